@@ -1,0 +1,1 @@
+export type { Callbacks, ExecutableAction, StorePublicApi } from './contracts';
