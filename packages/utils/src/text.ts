@@ -1,0 +1,49 @@
+export function capitalize(text: string): string {
+  const trimmed = text.trim();
+  return trimmed.charAt(0).toUpperCase() + trimmed.slice(1);
+}
+
+export function getErrorMessage(error: unknown): string {
+  if (error instanceof Error && error.message) return error.message;
+  // `undefined` has no JSON text, whatever the function's type says.
+  return JSON.stringify(error) ?? 'undefined';
+}
+
+/** The text in the first pair of brackets that holds any. */
+export function getSubstringInsideSquareBrackets(text: string): string | undefined {
+  return /\[([^\]]+)\]/.exec(text)?.[1];
+}
+
+/** The user is at a control that takes keys itself. */
+export function hasInteractiveActiveElement(): boolean {
+  return /input|button|select|textarea/i.test(document.activeElement?.tagName ?? '');
+}
+
+export function isNumericString(value: unknown): value is string {
+  return typeof value === 'string' && /^\d+$/.test(value);
+}
+
+/** The text without any of the characters in `symbols`. */
+export function removeDeprecatedSymbols(text: string, symbols: string | readonly string[]): string {
+  return Array.from(text)
+    .filter((character) => !symbols.includes(character))
+    .join('');
+}
+
+export function replaceUnderscoresWithSpaces(text: string): string {
+  return text.replaceAll('_', ' ');
+}
+
+export function trimTextWhenStartsWithSpace(text: string): string {
+  return text.startsWith(' ') ? text.trim() : text;
+}
+
+export function splitArray<Item>(
+  list: readonly Item[],
+  predicate: (item: Item) => boolean,
+): { included: Item[]; excluded: Item[] } {
+  const included: Item[] = [];
+  const excluded: Item[] = [];
+  for (const item of list) (predicate(item) ? included : excluded).push(item);
+  return { included, excluded };
+}
