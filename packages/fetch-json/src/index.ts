@@ -1,1 +1,5 @@
-export {};
+export { isInvalidCredentialsFailure, isRetryableRequestError, isTemporaryFailure } from './failureClasses';
+export { fetchJson, type JsonAnswer } from './fetchJson';
+export * as fetchJsonErrors from './fetchJsonErrors';
+export * from './fetchJsonErrors';
+export { HttpStatus } from './httpStatus';

@@ -1,0 +1,21 @@
+import { has401Error, has403Error, has408Error, hasDeadLockError, hasNetworkError } from './requestError';
+
+/** The same request may succeed later. */
+export function isRetryableRequestError(error: unknown): boolean {
+  return has408Error(error) || hasDeadLockError(error) || hasNetworkError(error);
+}
+
+/** The server is out of reach for now; nothing is said about the login or the token. */
+export function isTemporaryFailure(error: unknown): boolean {
+  // A plain fetch reports a lost network as a type error.
+  return error instanceof TypeError || hasMark(error, 'hasTemporaryNetworkError') || isRetryableRequestError(error);
+}
+
+/** The server refused the login or the token. */
+export function isInvalidCredentialsFailure(error: unknown): boolean {
+  return hasMark(error, 'isInvalidCredentials') || has401Error(error) || has403Error(error);
+}
+
+function hasMark(error: unknown, name: string): boolean {
+  return typeof error === 'object' && error !== null && (error as Record<string, unknown>)[name] === true;
+}

@@ -1,0 +1,2 @@
+export * from './requestError';
+export * from './responseError';

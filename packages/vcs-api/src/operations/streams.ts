@@ -1,0 +1,65 @@
+import type { JsonAnswer } from '@pelora/fetch-json';
+
+import { toServerBaseUrl } from '../transport/address';
+import { promised, type ServerCall } from '../transport/operation';
+import { getHeaders } from '../transport/requestConfig';
+
+export type Stream = {
+  description: string;
+  /** Address of a picture. */
+  preview?: string | null;
+  number: string;
+  online: boolean;
+  hls: { src: string };
+  /** In ms since the epoch. */
+  time: number;
+  duration: number;
+};
+
+/** `preview` is an object URL, which its user must revoke, or the empty text. */
+export type StreamWithPreview = Omit<Stream, 'preview'> & { preview: string };
+
+const requestStreams = promised('GET', '/api/v1/streams', {
+  read: ({ json }: JsonAnswer<{ data: { streams: Stream[] } }>) =>
+    json.data.streams.map((stream) => ({ ...stream, time: stream.time * 1000 })),
+});
+
+type PreviewCall = Partial<ServerCall> & { previewUrl?: string | null };
+
+/** The address comes from a stream's record and may be anywhere: only the server itself gets the token. */
+async function requestPreview({ previewUrl, serverUrl, token }: PreviewCall): Promise<string> {
+  if (!previewUrl) return '';
+  const isOwn = serverUrl !== undefined && isOnServer(previewUrl, serverUrl);
+  const response = await fetch(previewUrl, {
+    headers: getHeaders(isOwn ? { token } : {}),
+    referrerPolicy: 'no-referrer',
+    credentials: 'same-origin',
+  });
+  return response.ok ? URL.createObjectURL(await response.blob()) : '';
+}
+
+function isOnServer(address: string, serverUrl: string): boolean {
+  const server = toServerBaseUrl(serverUrl);
+  if (!URL.canParse(address) || !URL.canParse(server)) return false;
+  const { protocol, hostname } = new URL(address);
+  return protocol === 'https:' && hostname === new URL(server).hostname;
+}
+
+export const streamOperations = {
+  requestStreams,
+  requestPreview,
+  async requestStreamsWithPreview({ serverUrl, token }: ServerCall): Promise<StreamWithPreview[]> {
+    const streams = await requestStreams({ serverUrl, token });
+    return Promise.all(
+      streams.map(async ({ description, preview, number, online, hls, time, duration }) => ({
+        description,
+        number,
+        online,
+        hls,
+        time,
+        duration,
+        preview: await requestPreview({ previewUrl: preview, serverUrl, token }),
+      })),
+    );
+  },
+};

@@ -1,0 +1,57 @@
+import { disableDebugChannels } from '@pelora/features';
+import { afterEach, expect, test, vi } from 'vitest';
+
+import { ServerApi } from './index';
+import { stubServer } from './testServer';
+
+/** Passwords, tokens and keys reach the server that they are for, and no log. */
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  disableDebugChannels();
+});
+
+const serverUrl = 'conf.example';
+const api = new ServerApi({ tokenCollection: { getActiveAccessToken: () => 'my-token' } });
+
+test('log lines about accounts hide passwords and the key', async () => {
+  stubServer({ 'POST /api/v1/accounts': { status: 422, json: { message: 'taken' } } });
+  const lines: string[] = [];
+  const data = { number: '7', password: 'p"q', name: 'Seven' };
+  const log = (line: string) => lines.push(line);
+  await expect(api.requestAddAccount({ serverUrl, apiKey: 'my-key', data, log })).rejects.toBeDefined();
+  expect(lines[0]).toBe('AddAccount 7 (send): {"number":"7","password":"***","name":"Seven"}');
+  expect(lines[1]).toMatch(/^AddAccount 7 \(error\): .*"x-api-key":"\*\*\*".*\\"name\\":\\"Seven\\"/);
+  expect(lines.join()).not.toMatch(/my-key|p\\*"q|q\\*"/);
+});
+
+test('the debug output of failed features hides the token', async () => {
+  stubServer({ 'GET /api/v2/conferences/1/features': { status: 500 } });
+  const written = vi.spyOn(console, 'info').mockImplementation(() => {});
+  api.enableDebug();
+  expect(Object.values(await api.requestConferenceFeatures({ serverUrl, conference: '1' }))).toEqual(
+    Array.from({ length: 8 }, () => false),
+  );
+  const text = written.mock.calls.flat().join(' ');
+  expect(text).toContain('requestConferenceFeatures for conf.example 1 (error): ');
+  expect(text).not.toContain('my-token');
+});
+
+test.each([
+  ['https://conf.example/a.png', 'Bearer my-token'],
+  ['https://conf.example:8443/a.png', 'Bearer my-token'],
+  ['http://conf.example/a.png', undefined],
+  ['https://conf.example.evil.example/a.png', undefined],
+  ['https://conf.example@evil.example/a.png', undefined],
+])('a picture at %s is fetched with the token: %s', async (preview, authorization) => {
+  const sent = stubServer({
+    'GET /api/v1/streams': { json: { data: { streams: [{ preview, time: 1 }, { time: 2 }] } } },
+  });
+  const streams = await api.requestStreamsWithPreview({ serverUrl });
+  expect(streams.map(({ time, preview: picture }) => [time, picture])).toEqual([
+    [1000, ''],
+    [2000, ''],
+  ]);
+  expect(sent.slice(1).map(({ url, headers }) => [url, headers.Authorization])).toEqual([[preview, authorization]]);
+});

@@ -1,0 +1,63 @@
+import { afterEach, expect, test, vi } from 'vitest';
+
+import { ServerApi } from './index';
+import { stubServer } from './testServer';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const serverUrl = 'conf.example';
+
+test('there is one instance, with the tokens that it was created with', () => {
+  expect(() => ServerApi.getInstance()).toThrow('ServerApi is not initialized');
+  const first = ServerApi.createInstance({ tokenCollection: { getActiveAccessToken: () => 'first' } });
+  const second = ServerApi.createInstance({ tokenCollection: { getActiveAccessToken: () => 'second' } });
+  expect([second, ServerApi.getInstance()]).toEqual([first, first]);
+});
+
+test("each call carries its server's token of that moment, unless it names one", async () => {
+  const tokens: Record<string, string> = { [serverUrl]: 'old' };
+  const api = new ServerApi({ tokenCollection: { getActiveAccessToken: (server) => tokens[server] } });
+  const sent = stubServer({ 'GET /api/v1/profile': { json: { data: { profile: {} } } } });
+  await api.requestUserProfile({ serverUrl });
+  tokens[serverUrl] = 'new';
+  await api.requestUserProfile({ serverUrl });
+  await api.requestUserProfile({ serverUrl, token: 'own' });
+  await api.requestUserProfile({ serverUrl, token: '' });
+  await api.requestUserProfile({ serverUrl: 'other.example' });
+  expect(sent.map(({ headers }) => headers.Authorization)).toEqual([
+    'Bearer old',
+    'Bearer new',
+    'Bearer own',
+    undefined,
+    undefined,
+  ]);
+});
+
+test('a first value that is no record goes through as it is', () => {
+  const api = new ServerApi({ tokenCollection: { getActiveAccessToken: () => 'token' } });
+  const echo = api.injectToken((...values: unknown[]) => values);
+  expect([echo(['a'], 1), echo(5), echo({ serverUrl }, 2)]).toEqual([
+    [['a'], 1],
+    [5],
+    [{ serverUrl, token: 'token' }, 2],
+  ]);
+});
+
+test('builders name the request of their operation', () => {
+  const api = new ServerApi({ tokenCollection: { getActiveAccessToken: () => undefined } });
+  const { participantsAPI, chatAPI } = api;
+  const of = { serverUrl, conference: '1', account: '2' };
+  expect([
+    api.getParametersRequestServerIp({ serverUrl }),
+    api.getParametersRequestAvailableConnections({ serverUrl }),
+    chatAPI.getParametersRequestMessages({ serverUrl, conference: '1' }),
+    participantsAPI.getRequestParametersRejectWordRequest(of),
+    participantsAPI.getParametersRequestUpdateSpectatorsList(of),
+  ]).toEqual([
+    { method: 'GET', url: 'https://conf.example/api/v1/address' },
+    { method: 'GET', url: 'https://conf.example/api/v2/participation/availableConnections' },
+    { method: 'GET', url: 'https://conf.example/api/v1/messages/1?last=' },
+    { method: 'DELETE', url: 'https://conf.example/api/v2/conferences/1/participations/2' },
+    { method: 'PATCH', url: 'https://conf.example/api/v2/spectators/1' },
+  ]);
+});
