@@ -1,0 +1,8 @@
+import type { Texts } from '../catalogue';
+import type { en } from './en';
+
+export const fr = {
+  longFormatting: '{minutes} {seconds}',
+  duration: '{value} {unit}',
+  timerFormatting: '{minutes}:{seconds}',
+} satisfies Partial<Texts<typeof en>>;

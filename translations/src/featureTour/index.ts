@@ -1,0 +1,12 @@
+import type { TextTable } from '../catalogue';
+import { de } from './de';
+import { en } from './en';
+import { es } from './es';
+import { fr } from './fr';
+import { ru } from './ru';
+import { viVN } from './vi-VN';
+import { zh } from './zh';
+
+export { featureTourMessagesDescriptors } from './messagesDescriptors';
+
+export const featureTourTranslations: TextTable = { en, 'vi-VN': viVN, ru, de, fr, es, zh };

@@ -1,0 +1,15 @@
+export const en = {
+  navigationHome: 'Home',
+  navigationProfile: 'Profile',
+  navigationChat: 'Chat',
+  navigationQuillo: 'Quillo',
+  navigationCallHistory: 'Call history',
+  navigationParticipants: 'Partici\u00ADpants',
+  navigationSettings: 'Set\u00ADtings',
+  navigationAudioChannels: 'Audio channels',
+  navigationContacts: 'Con\u00ADtacts',
+  navigationStreams: 'Broad\u00ADcasts',
+  navigationDialpad: 'Dial',
+  navigationPinCode: 'PIN code',
+  navigationDtmf: 'DTMF commands',
+};

@@ -1,0 +1,6 @@
+import type { Texts } from '../catalogue';
+import type { en } from './en';
+
+export const viVN = {
+  navigationQuillo: 'Quillo',
+} satisfies Partial<Texts<typeof en>>;

@@ -1,0 +1,4 @@
+import { descriptorsOf } from '../../catalogue';
+import { en } from './en';
+
+export const uiActionsMessagesDescriptors = descriptorsOf(en);
