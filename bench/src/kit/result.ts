@@ -1,0 +1,15 @@
+/** One figure of a measurement. */
+export interface Result {
+  label: string;
+  value: number;
+  /** "x" for a ratio, "ms", "%", … */
+  unit: string;
+  /** The most that `value` may be. Without it the figure only explains another. */
+  target?: number;
+}
+
+export function median(values: number[]): number {
+  const sorted = values.toSorted((a, b) => a - b);
+  const middle = (sorted.length - 1) / 2;
+  return ((sorted[Math.floor(middle)] ?? NaN) + (sorted[Math.ceil(middle)] ?? NaN)) / 2;
+}
