@@ -1,1 +1,11 @@
-export {};
+export { initAnalyser, resolveVolumeMediaStream, type Analyser, type VolumeMeter } from './analyser';
+export { AnimationFrameRunner } from './animationFrameRunner';
+export { createAudioContext } from './audioContext';
+export { createAudioPlayer, type AudioPlayer, type AudioPlayerOptions } from './audioPlayer';
+export { AudioProcessor, type AudioProcessorTarget } from './audioProcessor';
+export { AudioTrackMixer, getAudioTrackFromDestination } from './audioTrackMixer';
+export { createFrameScheduler, type FrameScheduler } from './frameScheduler';
+export { applySinkId, setMediaElementVolume, type ApplySinkIdOptions } from './mediaElement';
+export { playTone, resolvePlayTone, type PlayToneOptions, type PlayingTone } from './playTone';
+export { TonalProcessor, type TonalProcessorOptions } from './tonalProcessor';
+export { createToneBuffer, DTMF_TONES } from './tones';

@@ -1,0 +1,111 @@
+import { isCancelError } from '@pelora/async';
+import { expect, onTestFinished, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+import { AudioProcessor, AudioTrackMixer, initAnalyser, resolveVolumeMediaStream, TonalProcessor } from './index';
+import { createSoundTrack } from './testing/sounds';
+
+function createProcessor() {
+  const processor = new AudioProcessor();
+  onTestFinished(async () => {
+    await Promise.all([processor.audioContext.close(), processor.mixerAudioContext.close()]);
+  });
+  return processor;
+}
+
+/** Waits for what the browser's audio thread does in its own time. */
+const poll = <Value>(read: () => Value) => expect.poll(read, { timeout: 10_000 });
+
+/** Tells which of these frequencies are in the result at the moment. */
+function listen(processor: AudioProcessor, frequencies: number[]) {
+  const fftSize = 2048;
+  const analyser = initAnalyser(new MediaStream([processor.getResult()]), fftSize);
+  onTestFinished(() => analyser.destroy());
+  const { sampleRate } = processor.audioContext;
+  return () => {
+    const levels = analyser.getDataArray();
+    return frequencies.filter((frequency) => levels[Math.round((frequency * fftSize) / sampleRate)]! > 180);
+  };
+}
+
+test('microphone, shared sound and key tones are heard in one track, each muted for itself', async () => {
+  const processor = createProcessor();
+  const result = processor.getResult();
+  const heard = listen(processor, [770, 3000, 6000]);
+  processor.addTrack('user', createSoundTrack(3000));
+  processor.addTrack('share', createSoundTrack(6000));
+  let tones: TonalProcessor | undefined;
+  processor.addProcessor((target) => {
+    tones = new TonalProcessor({ ...target, soundDurationInMilliseconds: 60_000 });
+  });
+  const tone = tones!.playTone('5').catch((error: unknown) => error);
+  await poll(heard).toEqual([770, 3000, 6000]);
+
+  processor.muteTrack('user');
+  tones!.cancel();
+  await poll(heard).toEqual([6000]);
+  expect(await tone).toSatisfy(isCancelError);
+
+  processor.unmuteTrack('user');
+  processor.removeTrack('share');
+  await poll(heard).toEqual([3000]);
+  expect(processor.getResult()).toBe(result);
+});
+
+test('the microphone is heard', async () => {
+  const processor = createProcessor();
+  const { getVolume, destroy } = resolveVolumeMediaStream(new MediaStream([processor.getResult()]));
+  onTestFinished(destroy);
+  const [microphone] = (await navigator.mediaDevices.getUserMedia({ audio: true })).getAudioTracks();
+  processor.addTrack('user', microphone!);
+  await poll(getVolume).toBeGreaterThan(5);
+  processor.stopAndRemoveTrack('user');
+  expect([microphone!.readyState, processor.isExistTrack('user')]).toEqual(['ended', false]);
+});
+
+test('a key keeps its mute, whichever track it has', () => {
+  const processor = createProcessor();
+  processor.muteTrack('user');
+  const [first, second] = [createSoundTrack(500), createSoundTrack(600)];
+  processor.addTrack('user', first);
+  expect(first.enabled).toBe(false);
+  processor.addTrack('user', second);
+  expect([first.readyState, second.enabled, processor.getTrack('user')]).toEqual(['live', false, second]);
+  processor.unmuteTrack('user');
+  expect([first.enabled, second.enabled]).toEqual([false, true]);
+});
+
+test('a track under a second key is refused and stays under the first', async () => {
+  const processor = createProcessor();
+  const track = createSoundTrack(3000);
+  const heard = listen(processor, [3000]);
+  processor.addTrack('user', track);
+  expect(() => processor.addTrack('share', track)).toThrow(`audio track (id: ${track.id}) has already been added`);
+  processor.removeTrack('share');
+  await poll(heard).toEqual([3000]);
+});
+
+test('the volume of the mix follows the volume of its tracks', async () => {
+  const mixer = new AudioTrackMixer();
+  onTestFinished(() => mixer.audioContext.close());
+  expect(mixer.getMixedTrackVolume()).toBe(0);
+  const track = createSoundTrack(1000);
+  mixer.addTrack(track);
+  const volume = () => mixer.getMixedTrackVolume();
+  await poll(volume).toBeGreaterThanOrEqual(98);
+  mixer.setTrackVolume(track, 50);
+  await poll(volume).toBeLessThanOrEqual(51);
+  expect(volume()).toBeGreaterThanOrEqual(48);
+  mixer.removeTrack(track);
+  await poll(volume).toBe(0);
+  expect(mixer.muteTrack(track)).toBe(false);
+});
+
+test('suspended sound goes on with the next click', async () => {
+  const processor = createProcessor();
+  await poll(() => processor.audioContext.state).toBe('running');
+  await Promise.all([processor.audioContext.suspend(), processor.mixerAudioContext.suspend()]);
+  expect([processor.isSuspended, processor.isSuspendedMixer]).toEqual([true, true]);
+  await userEvent.click(document.body);
+  await poll(() => [processor.isSuspended, processor.isSuspendedMixer]).toEqual([false, false]);
+});

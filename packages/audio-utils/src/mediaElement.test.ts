@@ -1,0 +1,48 @@
+import { expect, test, vi } from 'vitest';
+
+import { applySinkId, setMediaElementVolume } from './index';
+
+function createElement(sinkId: string, setSinkId?: () => Promise<void>) {
+  return { sinkId, setSinkId } as Partial<HTMLMediaElement> as HTMLMediaElement;
+}
+
+test.each([
+  { current: '', wanted: 'default', isSet: false },
+  { current: '', wanted: 'headphones', isSet: true },
+  { current: 'headphones', wanted: 'headphones', isSet: false },
+  { current: 'headphones', wanted: 'default', isSet: true },
+  { current: 'headphones', wanted: '', isSet: false },
+  { current: 'headphones', wanted: undefined, isSet: false },
+])('an element at "$current" that shall play at "$wanted"', async ({ current, wanted, isSet }) => {
+  const setSinkId = vi.fn(() => Promise.resolve());
+  await applySinkId(createElement(current, setSinkId), wanted, () => {});
+  expect(setSinkId.mock.calls).toEqual(isSet ? [[wanted]] : []);
+});
+
+test('only strict mode fails when the device cannot be chosen', async () => {
+  const unplugged = new Error('unplugged');
+  const failing = createElement('', () => Promise.reject(unplugged));
+  const unable = createElement('');
+  await applySinkId(failing, 'headphones', () => {});
+  await applySinkId(unable, 'headphones', () => {});
+  const strict = { debug: () => {}, strict: true };
+  await expect(applySinkId(failing, 'headphones', strict)).rejects.toBe(unplugged);
+  await expect(applySinkId(unable, 'headphones', strict)).rejects.toMatchObject({
+    name: 'NotSupportedError',
+    message: 'Audio output selection is not supported',
+  });
+});
+
+test('a volume is written only when it changes', () => {
+  const written: number[] = [];
+  const element = {
+    get volume() {
+      return written.at(-1) ?? 1;
+    },
+    set volume(volume) {
+      written.push(volume);
+    },
+  } as HTMLMediaElement;
+  for (const volume of [1, undefined, 0.5, 0.5, 1]) setMediaElementVolume(element, volume, () => {});
+  expect(written).toEqual([0.5, 1]);
+});

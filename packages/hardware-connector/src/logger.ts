@@ -1,0 +1,3 @@
+import { createDebugChannel } from '@pelora/features';
+
+export const hardwareLogger = createDebugChannel('@pelora/hardware-connector');

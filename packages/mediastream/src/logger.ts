@@ -1,0 +1,3 @@
+import { createDebugChannel } from '@pelora/features';
+
+export const mediaStreamLogger = createDebugChannel('@pelora/mediastream');

@@ -1,0 +1,3 @@
+import { createDebugChannel } from '@pelora/features';
+
+export const requesterLogger = createDebugChannel('@pelora/requester-mediastream');

@@ -1,0 +1,17 @@
+export const SESSION_STATUS = {
+  STATUS_NULL: 0,
+  STATUS_INVITE_SENT: 1,
+  STATUS_1XX_RECEIVED: 2,
+  STATUS_INVITE_RECEIVED: 3,
+  STATUS_WAITING_FOR_ANSWER: 4,
+  STATUS_ANSWERED: 5,
+  STATUS_WAITING_FOR_ACK: 6,
+  STATUS_CANCELED: 7,
+  STATUS_TERMINATED: 8,
+  STATUS_CONFIRMED: 9,
+} as const;
+
+export type SessionStatus = (typeof SESSION_STATUS)[keyof typeof SESSION_STATUS];
+
+export const isEstablishedStatus = (status: SessionStatus): boolean =>
+  status === SESSION_STATUS.STATUS_WAITING_FOR_ACK || status === SESSION_STATUS.STATUS_CONFIRMED;
