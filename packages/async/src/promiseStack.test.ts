@@ -78,6 +78,22 @@ test('a stopped stack drops what waits, and a new run does not wake it', async (
   expect(await Promise.all([...callers, ...next])).toEqual(['not actual', 'not actual', 'not actual', 'D done']);
 });
 
+test('a task that registers the next one while it starts runs once', async () => {
+  const stack = stackPromises<string>();
+  const started: string[] = [];
+  let next: Promise<string> | undefined;
+  const first = stack.run(async () => {
+    started.push('A');
+    next ??= stack.run(async () => {
+      started.push('B');
+      return 'B done';
+    });
+    return 'A done';
+  });
+  await expect(first).rejects.toThrow('Promise is not actual');
+  expect([await next, started]).toEqual(['B done', ['A', 'B']]);
+});
+
 test('a bare pass runs what was added, once, and gives the newest outcome again', async () => {
   const stack = stackPromises<number>();
   let runs = 0;

@@ -43,7 +43,13 @@ export function stackPromises<Result = unknown>(options: PromiseStackOptions = {
     const entry: Entry<Result> = {
       isSettled: false,
       start() {
-        promise ??= begin();
+        if (promise) return promise;
+        // Known before the task begins: a task that registers another one at once meets itself as running.
+        let settle!: (outcome: Promise<Result>) => void;
+        promise = new Promise<Result>((resolve) => {
+          settle = resolve;
+        });
+        settle(begin());
         return promise;
       },
     };
