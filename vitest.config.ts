@@ -35,6 +35,7 @@ export default defineConfig({
           name: 'page',
           include: ['**/*.page.test.ts', '**/*.page.test.tsx'],
           exclude: ['**/node_modules/**', '**/dist/**', 'e2e/**'],
+          globalSetup: ['practice-server/src/testRun.ts'],
           browser: {
             enabled: true,
             headless: true,

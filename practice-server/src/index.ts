@@ -1,1 +1,1 @@
-export {};
+export { type PracticeServer, startPracticeServer } from './practiceServer';

@@ -12,6 +12,13 @@ export { OutgoingRequest } from './messages/outgoingRequest';
 export { parseMessage } from './messages/parseMessage';
 export { URI } from './messages/uri';
 export { Message, Options, type StandaloneRequestFailure } from './requests/standaloneRequest';
+export type {
+  AnswerOptions,
+  ConnectOptions,
+  SessionEventHandlers,
+  SessionEvents,
+  TerminateOptions,
+} from './session/callOptions';
 export { RTCSession } from './session/rtcSession';
 export type { Transport } from './transport/transport';
 export { WebSocketInterface } from './transport/webSocketInterface';

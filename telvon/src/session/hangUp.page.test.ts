@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 
 import type { RTCSession } from './rtcSession';
-import { connectCall, createCallers, nextCall, nextEvent } from './testing/callers';
+import { connectCall, createCallers, nextCall, nextEvent, nextTurn } from './testing/callers';
+
+afterEach(() => void vi.restoreAllMocks());
 
 /** How a call ended, as "ended by local: Terminated". */
 function watchEnd(session: RTCSession): Promise<string> {
@@ -12,8 +14,7 @@ function watchEnd(session: RTCSession): Promise<string> {
   });
 }
 
-async function ring() {
-  const callers = createCallers();
+async function ring(callers = createCallers()) {
   const incoming = nextCall(callers.bob);
   const near = callers.ann.call('sip:bob@server.test');
   const far = await incoming;
@@ -22,14 +23,31 @@ async function ring() {
 
 const headerOf = (message: string, name: string) => new RegExp(`^${name}: (.*)$`, 'm').exec(message)?.[1]?.trim();
 
-test('a call given up before it leaves is never heard of', async () => {
+test('a call given up before it leaves is never heard of, and closes the camera', async () => {
   const { ann, wire } = createCallers();
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
   const near = ann.call('sip:bob@server.test');
   const end = watchEnd(near);
   near.terminate();
   expect(await end).toBe('failed by local: Canceled');
-  await expect(near.peer.enqueue(() => Promise.resolve())).rejects.toThrow('Session terminated');
+  const stream = await open.mock.results[0]!.value;
+  await nextTurn();
+  expect(stream.getTracks().map(({ readyState }: MediaStreamTrack) => readyState)).toEqual(['ended', 'ended']);
   expect(wire.list()).toEqual([]);
+});
+
+test('without leave to use camera and microphone there is no call, on either side', async () => {
+  const callers = createCallers();
+  const { far, near } = await ring(callers);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('no', 'NotAllowedError'));
+  const ends = [watchEnd(near), watchEnd(far)];
+  far.answer();
+  expect(await Promise.all(ends)).toEqual([
+    'failed by remote: Unavailable',
+    'failed by local: User Denied Media Access',
+  ]);
+  const denied = callers.ann.call('sip:bob@server.test');
+  expect(await watchEnd(denied)).toBe('failed by local: User Denied Media Access');
 });
 
 test('a call given up before the other side has said anything is taken back as soon as it does', async () => {

@@ -12,7 +12,7 @@ import { SESSION_STATUS } from './status';
 import { addMediaStreamInSender, addMediaStreamInTransceiver, addReceivers } from './transceivers';
 
 /** How long in ms a call rings here before it counts as missed. */
-const NO_ANSWER_TIMEOUT = 60_000;
+export const NO_ANSWER_TIMEOUT = 60_000;
 
 type Timer = ReturnType<typeof setTimeout>;
 

@@ -154,3 +154,19 @@ test('the end of the call ends every renegotiation', async () => {
   await expect(sent).rejects.toBeUndefined();
   await expect(waiting).resolves.toBe(false);
 });
+
+test.each(['UPDATE', 'INVITE'] as const)(
+  'with session timers a call is refreshed by %s, and ends in silence',
+  async (method) => {
+    const callers = createCallers({ session_timers: true, session_timers_refresh_method: method });
+    const { near } = await connectCall(callers);
+    const refreshed = callers.wire.next(new RegExp(`^SIP/2.0 200[^]*CSeq: \\d+ ${method}`));
+    vi.advanceTimersByTime(45_000);
+    await refreshed;
+    await nextTurn();
+    callers.wire.hold(/^/);
+    const end = nextEvent(near, 'ended');
+    vi.advanceTimersByTime(60_000);
+    expect(await end).toMatchObject({ originator: 'system', cause: 'Request Timeout' });
+  },
+);

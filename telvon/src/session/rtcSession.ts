@@ -18,6 +18,7 @@ import { OutgoingCall } from './outgoingCall';
 import { PeerLink } from './peerLink';
 import { byeReason, type EndReason } from './reasonHeader';
 import { receiveRefer } from './receivedRefer';
+import { receiveReplacement } from './receivedReplacement';
 import { type ReferOptions, ReferSubscriber } from './referSubscriber';
 import { RemoteOffers } from './remoteOffers';
 import { type HoldOptions, type RenegotiateOptions, ReOffers } from './reOffers';
@@ -312,11 +313,12 @@ export class RTCSession extends SessionBase {
         break;
       case C.BYE:
         request.reply(200);
+        // An own call that still rings ends with the answer to its INVITE.
         if (isRinging) this.incomingCall.receiveWithdrawal(request);
-        else if (!this.isEnded()) this._ended('remote', request, causes.BYE);
+        else if (this.isEstablished()) this._ended('remote', request, causes.BYE);
         break;
       case C.INVITE:
-        if (!request.to_tag) this.#receiveReplacement(request);
+        if (!request.to_tag) receiveReplacement(this, request, () => new RTCSession(this.ua));
         else if (this.isEstablished()) void this.remoteOffers.receiveReinvite(request);
         else request.reply(403, 'Wrong Status');
         break;
@@ -354,22 +356,6 @@ export class RTCSession extends SessionBase {
     // The first REFER of a call may be meant without being named.
     const isMeant = (subscriber: ReferSubscriber) => !id || subscriber.id === Number(id);
     [...this.#referSubscribers].find(isMeant)?.receiveNotify(request);
-  }
-
-  /** Somebody else wants to take the place of the other side. */
-  #receiveReplacement(request: IncomingRequest): void {
-    this.emit('replaces', {
-      request,
-      accept: (initCallback?: (created: RTCSession) => void) => {
-        if (!this.isEstablished()) return false;
-        const created = new RTCSession(this.ua);
-        created.on('confirmed', () => !this.isEnded() && this.terminate());
-        initCallback?.(created);
-        created.init_incoming(request);
-        return true;
-      },
-      reject: () => request.reply(486),
-    });
   }
 
   mute(kinds: Partial<MediaKinds> = { audio: true }): void {

@@ -93,6 +93,24 @@ test('a listener may rewrite every description', async () => {
   expect(near.connection!.remoteDescription!.type).toBe('answer');
 });
 
+test('what the other side lets be heard before it answers is played', async () => {
+  const { ann, bob, wire } = createCallers();
+  const incoming = nextCall(bob);
+  const near = ann.call('sip:bob@server.test');
+  wire.hold(/^SIP\/2.0 200/);
+  const answered = wire.next(/^SIP\/2.0 200/);
+  (await incoming).answer();
+  const announcement = (await answered).replace('200 OK', '183 Session Progress');
+  const playing = new Promise((resolve) => near.connection!.addEventListener('track', resolve, { once: true }));
+  wire.ends[0].ondata(announcement);
+  await playing;
+  expect([near.isEstablished(), near.connection!.signalingState]).toEqual([false, 'have-remote-pranswer']);
+  const confirmed = nextEvent(near, 'confirmed');
+  wire.release();
+  await confirmed;
+  expect(near.connection!.signalingState).toBe('stable');
+});
+
 test('an answer opens what the other side both sends and takes', async () => {
   const callers = createCallers();
   const { far } = await connectCall(callers, {

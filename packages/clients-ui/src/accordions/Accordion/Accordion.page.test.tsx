@@ -1,0 +1,21 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { mount } from '../../testing';
+import { Accordion } from './Accordion';
+
+test('the whole header opens it, and so does the keyboard, but not what stands at its end', async () => {
+  const onClick = vi.fn();
+  const { update } = mount(<Accordion label="Camera" meta={<button type="button">Help</button>} onClick={onClick} />);
+  await page.getByText('Camera').click();
+  expect(onClick).toHaveBeenCalledTimes(1);
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  expect(onClick).toHaveBeenCalledTimes(2);
+  await page.getByRole('button', { name: 'Help' }).click();
+  expect(onClick).toHaveBeenCalledTimes(2);
+
+  update(<Accordion label="Camera" hasOpened={false} onClick={onClick} />);
+  await page.getByText('Camera').click();
+  expect(onClick).toHaveBeenCalledTimes(2);
+});

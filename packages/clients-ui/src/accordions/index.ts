@@ -1,0 +1,6 @@
+export { Accordion, type AccordionProps } from './Accordion/Accordion';
+export {
+  AccordionSimple,
+  AccordionSimpleExpandable,
+  type AccordionSimpleProps,
+} from './AccordionSimple/AccordionSimple';

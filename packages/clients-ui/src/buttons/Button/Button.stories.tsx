@@ -1,0 +1,48 @@
+import { Button, type ButtonProps } from './Button';
+
+const COLORS: ButtonProps['color'][] = [undefined, 'blue', 'red', 'gray', 'dark-gray', 'light'];
+const SIZES: ButtonProps['size'][] = ['smallest', 'small', 'medium', 'big', 'wide'];
+
+/** The same button in each colour. */
+function Colors(props: ButtonProps) {
+  return COLORS.map((color) => (
+    <Button key={color ?? ''} {...props} color={color}>
+      {color ?? props.children}
+    </Button>
+  ));
+}
+
+export const Plain = () => <Colors>Cancel</Colors>;
+export const Raised = () => <Colors raised>Save</Colors>;
+export const Outlined = () => <Colors outlined>Details</Colors>;
+export const Unelevated = () => <Colors unelevated>Show more</Colors>;
+
+export const Sizes = () =>
+  SIZES.map((size) => (
+    <Button key={size} raised rounded size={size}>
+      {size}
+    </Button>
+  ));
+
+export const States = () => (
+  <>
+    <Button active>Chosen</Button>
+    <Button disabled>Disabled</Button>
+    <Button raised disabled>
+      Disabled
+    </Button>
+    <Button raised tooltip="Starts at once" positionTooltip="top">
+      With a tooltip
+    </Button>
+  </>
+);
+
+export const WithIcon = () => (
+  <>
+    <Button icon="add">Add</Button>
+    <Button raised icon="call_end" color="red" title="Leave" />
+    <Button raised size="big" icon="videocam" secondaryText="The microphone stays off">
+      Start with video
+    </Button>
+  </>
+);

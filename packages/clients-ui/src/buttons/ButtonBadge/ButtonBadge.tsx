@@ -1,0 +1,40 @@
+import './ButtonBadge.css';
+
+import { resolveGetBemMods } from '@pelora/utils';
+import type { ReactNode } from 'react';
+
+import { createBlock } from '../../className';
+import { type ClickHandler, resolveBlurringClick } from '../../clicks';
+import { Icon } from '../../icons/Icon/Icon';
+import { Tooltip } from '../Tooltip/Tooltip';
+
+export type ButtonBadgeProps = {
+  children?: ReactNode;
+  icon?: string;
+  tooltip?: ReactNode;
+  title?: string;
+  disabled?: boolean;
+  active?: boolean;
+  onClick?: ClickHandler;
+};
+
+const block = createBlock('button-badge');
+const getModifiers = resolveGetBemMods<ButtonBadgeProps>({ settings: ['active'] });
+
+export function ButtonBadge({ children, icon, tooltip, title, disabled, active, onClick }: ButtonBadgeProps) {
+  return (
+    <div className={block.element('wrapper')} title={title}>
+      {tooltip != null && <Tooltip type="primary">{tooltip}</Tooltip>}
+      <button
+        type="button"
+        className={block(getModifiers({ active }))}
+        disabled={disabled}
+        aria-label={children ? undefined : title}
+        onClick={resolveBlurringClick(onClick)}
+      >
+        <span className={block.element('icon')}>{icon && <Icon icon={icon} size="inherit" />}</span>
+        {children && <span className={block.element('label')}>{children}</span>}
+      </button>
+    </div>
+  );
+}

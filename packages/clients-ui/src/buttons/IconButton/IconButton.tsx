@@ -1,0 +1,73 @@
+import './IconButton.css';
+
+import { resolveGetBemMods } from '@pelora/utils';
+import type { MouseEventHandler, ReactNode } from 'react';
+
+import { createBlock } from '../../className';
+import { type ClickHandler, resolveBlurringClick, resolveOwnClick } from '../../clicks';
+import { Icon } from '../../icons/Icon/Icon';
+
+export type IconButtonProps = {
+  icon?: string;
+  /** Shown after the icon, or in its place. */
+  content?: ReactNode;
+  badge?: ReactNode;
+  /** Shown under the pointer; also what screen readers say. */
+  title?: string;
+  size?: 'small' | 'medium-small' | 'medium' | 'medium-dense' | 'biggest';
+  color?: 'gray' | 'medium-gray' | 'light' | 'blue' | 'error';
+  variant?: 'hoverBackground';
+  active?: boolean;
+  disabled?: boolean;
+  blurAfterClick?: boolean;
+  /** A progress indicator. */
+  loader?: ReactNode;
+  onClick?: ClickHandler;
+  onMouseEnter?: MouseEventHandler<HTMLButtonElement>;
+  onMouseLeave?: MouseEventHandler<HTMLButtonElement>;
+};
+
+const block = createBlock('icon-button');
+const getModifiers = resolveGetBemMods<IconButtonProps>({
+  settings: ['active', 'content'],
+  values: ['size', 'color', 'variant'],
+});
+
+/** A button made of one icon. Its click never reaches the elements around it. */
+export function IconButton({
+  icon,
+  content,
+  badge,
+  title = '',
+  size = 'biggest',
+  color = 'gray',
+  variant,
+  active,
+  disabled,
+  blurAfterClick = true,
+  loader,
+  onClick,
+  onMouseEnter,
+  onMouseLeave,
+}: IconButtonProps) {
+  return (
+    <span className={block.element('wrapper')} title={title}>
+      <button
+        type="button"
+        className={block(getModifiers({ active, content, size, color, variant }))}
+        disabled={disabled}
+        aria-label={title || undefined}
+        onClick={(blurAfterClick ? resolveBlurringClick : resolveOwnClick)(onClick)}
+        onMouseEnter={onMouseEnter}
+        onMouseLeave={onMouseLeave}
+      >
+        <span className={block.element('icon')}>
+          {badge != null && <span className={block.element('badge')}>{badge}</span>}
+          {icon && <Icon icon={icon} size="inherit" />}
+          {content}
+        </span>
+        {loader}
+      </button>
+    </span>
+  );
+}

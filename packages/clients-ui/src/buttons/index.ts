@@ -1,0 +1,11 @@
+export { Button, type ButtonProps } from './Button/Button';
+export { ButtonBadge, type ButtonBadgeProps } from './ButtonBadge/ButtonBadge';
+export { ButtonCompact, type ButtonCompactProps } from './ButtonCompact/ButtonCompact';
+export { ButtonInfo, type ButtonInfoProps } from './ButtonInfo/ButtonInfo';
+export { ButtonMinimal, type ButtonMinimalProps } from './ButtonMinimal/ButtonMinimal';
+export { ControlPad, ControlPadItem, type ControlPadItemProps } from './ControlPad/ControlPad';
+export { CooldownIconButton, type CooldownIconButtonProps } from './CooldownIconButton/CooldownIconButton';
+export { Fab, type FabProps } from './Fab/Fab';
+export { IconButton, type IconButtonProps } from './IconButton/IconButton';
+export { IconButtonLabel, type IconButtonLabelProps } from './IconButtonLabel/IconButtonLabel';
+export { Tooltip, type TooltipProps } from './Tooltip/Tooltip';

@@ -1,0 +1,50 @@
+import { useRef } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import { mount } from '../testing';
+import { type AutoHideTransitionOptions, useAutoHideTransition } from './useAutoHideTransition';
+
+function Panel(options: AutoHideTransitionOptions) {
+  const elRef = useRef<HTMLDivElement>(null);
+  const { active, animating } = useAutoHideTransition({ elRef, transitionPropertyName: 'opacity', ...options });
+  return (active || animating) && <div ref={elRef} data-active={active} />;
+}
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
+afterEach(() => void vi.useRealTimers());
+
+test('content hides when the pointer rests, and stays in the page until its transition has ended', async () => {
+  const onChangeActive = vi.fn();
+  const { container } = mount(<Panel onChangeActive={onChangeActive} />);
+  const isActive = () => container.querySelector('div')?.dataset.active;
+  const endTransition = (propertyName: string) =>
+    container
+      .querySelector('div')
+      ?.dispatchEvent(new TransitionEvent('transitionend', { propertyName, bubbles: true }));
+  await vi.waitFor(() => expect(isActive()).toBe('true'));
+
+  // The last move counts, also when it follows another closely.
+  vi.advanceTimersByTime(2_000);
+  window.dispatchEvent(new PointerEvent('pointermove'));
+  window.dispatchEvent(new PointerEvent('pointermove'));
+  vi.advanceTimersByTime(2_900);
+  expect(onChangeActive.mock.calls).toEqual([[true]]);
+  vi.advanceTimersByTime(300);
+  expect(onChangeActive.mock.calls).toEqual([[true], [false]]);
+  await vi.waitFor(() => expect(isActive()).toBe('false'));
+
+  endTransition('color');
+  endTransition('opacity');
+  await vi.waitFor(() => expect(isActive()).toBeUndefined());
+  window.dispatchEvent(new PointerEvent('pointermove'));
+  await vi.waitFor(() => expect(isActive()).toBe('true'));
+});
+
+test('an owner that decides hears nothing', async () => {
+  const onChangeActive = vi.fn();
+  const { container, update } = mount(<Panel parentActive onChangeActive={onChangeActive} />);
+  await vi.waitFor(() => expect(container.querySelector('div')?.dataset.active).toBe('true'));
+  update(<Panel parentActive={false} onChangeActive={onChangeActive} />);
+  await vi.waitFor(() => expect(container.querySelector('div')?.dataset.active).toBe('false'));
+  expect(onChangeActive).not.toHaveBeenCalled();
+});

@@ -1,0 +1,33 @@
+import { type FloatingContext, FloatingFocusManager } from '@floating-ui/react';
+import { type MouseEvent, type ReactElement, type RefObject, useRef, useState } from 'react';
+
+/** Tells a click by key from one by mouse or finger: only the former has no count. */
+const isByKeyboard = (event: MouseEvent) => event.detail === 0;
+
+/** Remembers how a menu was opened. `onClickCapture` goes to the anchor wrapper. */
+export function useOpenedByKeyboard(isOpen: boolean) {
+  const isOpenedByKeyboard = useRef(false);
+  const onClickCapture = (event: MouseEvent) => {
+    isOpenedByKeyboard.current = !isOpen && isByKeyboard(event);
+  };
+  return { isOpenedByKeyboard, onClickCapture };
+}
+
+type KeyboardFocusProps = {
+  context: FloatingContext;
+  isOpenedByKeyboard: RefObject<boolean>;
+  children: ReactElement;
+};
+
+/**
+ * Takes the focus into a panel that was opened by key, since the panel is far away from its anchor in the tab order, and
+ * gives it back at the end. A menu that opens by mouse or by itself leaves the focus alone.
+ */
+export function KeyboardFocus({ context, isOpenedByKeyboard, children }: KeyboardFocusProps) {
+  const [isNeeded] = useState(() => isOpenedByKeyboard.current);
+  return (
+    <FloatingFocusManager context={context} modal={false} disabled={!isNeeded}>
+      {children}
+    </FloatingFocusManager>
+  );
+}

@@ -1,0 +1,113 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { mount } from '../../testing';
+import { ToggleMenu } from '../ToggleMenu/ToggleMenu';
+import { Menu, type MenuAnchorState, type MenuOptions } from './Menu';
+
+const renderAnchor = ({ isActive, toggle }: MenuAnchorState) => (
+  <button type="button" aria-pressed={isActive} onClick={toggle}>
+    More
+  </button>
+);
+const anchor = page.getByRole('button', { name: 'More' });
+const item = page.getByRole('button', { name: 'Rename' });
+
+function Example({ Kind = Menu, ...options }: Partial<MenuOptions> & { Kind?: typeof Menu | typeof ToggleMenu }) {
+  return (
+    <>
+      <Kind renderAnchor={renderAnchor} {...options}>
+        <button type="button">Rename</button>
+      </Kind>
+      <p style={{ marginTop: 200 }}>Elsewhere</p>
+      <p onPointerDown={(event) => event.nativeEvent.stopImmediatePropagation()}>Deaf</p>
+    </>
+  );
+}
+
+test.each([Menu, ToggleMenu])('opens at its anchor, and closes by Escape or a press elsewhere (%o)', async (Kind) => {
+  const onChangeVisible = vi.fn();
+  mount(<Example Kind={Kind} onChangeVisible={onChangeVisible} />);
+  await anchor.click();
+  await item.click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(item).not.toBeInTheDocument();
+
+  await anchor.click();
+  await expect.element(item).toBeVisible();
+  await page.getByText('Elsewhere').click();
+  await expect.element(item).not.toBeInTheDocument();
+
+  await anchor.click();
+  await anchor.click();
+  await expect.element(item).not.toBeInTheDocument();
+  expect(onChangeVisible.mock.calls.flat()).toEqual([false, true, false, true, false, true, false]);
+});
+
+test('a press that its own handler stops closes only a menu that stands in place', async () => {
+  const { update } = mount(<Example />);
+  await anchor.click();
+  await page.getByText('Deaf').click();
+  await expect.element(item).toBeVisible();
+
+  update(<Example key="in place" Kind={ToggleMenu} />);
+  await anchor.click();
+  await expect.element(item).toBeVisible();
+  await page.getByText('Deaf').click();
+  await expect.element(item).not.toBeInTheDocument();
+});
+
+test('opened by key, a menu takes the focus and gives it back', async () => {
+  mount(<Example />);
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(item).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(anchor).toHaveFocus();
+});
+
+test('a menu that opens by itself leaves the focus alone', async () => {
+  const show = (parentOpen: boolean) => (
+    <>
+      <input aria-label="Message" />
+      <Example parentOpen={parentOpen} />
+    </>
+  );
+  const { update } = mount(show(false));
+  const input = page.getByRole('textbox');
+  await input.click();
+  update(show(true));
+  await expect.element(item).toBeVisible();
+  await expect.element(input).toHaveFocus();
+});
+
+test('an owner that keeps the state decides it', async () => {
+  const setParentOpen = vi.fn();
+  const { update } = mount(<Example parentOpen={false} setParentOpen={setParentOpen} />);
+  await anchor.click();
+  expect(setParentOpen.mock.calls).toEqual([[true]]);
+  await expect.element(item).not.toBeInTheDocument();
+
+  update(<Example parentOpen setParentOpen={setParentOpen} canClose={false} />);
+  await userEvent.keyboard('{Escape}');
+  await page.getByText('Elsewhere').click();
+  expect(setParentOpen.mock.calls).toEqual([[true]]);
+  await expect.element(item).toBeVisible();
+});
+
+test('a panel hides while its anchor is scrolled out of sight', async () => {
+  const { container } = mount(
+    <div style={{ height: 120, overflow: 'auto' }}>
+      <Example />
+      <div style={{ height: 800 }} />
+    </div>,
+  );
+  const panel = page.getByText('Rename');
+  await anchor.click();
+  await expect.element(panel).toBeVisible();
+  const scroller = container.firstElementChild!;
+  scroller.scrollTop = 400;
+  await expect.element(panel).not.toBeVisible();
+  scroller.scrollTop = 0;
+  await expect.element(panel).toBeVisible();
+});

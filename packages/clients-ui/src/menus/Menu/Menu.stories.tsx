@@ -1,0 +1,52 @@
+import { Button } from '../../buttons/Button/Button';
+import { IconButton } from '../../buttons/IconButton/IconButton';
+import { HoverMenu } from '../HoverMenu/HoverMenu';
+import { MenuPanel } from '../MenuPanel/MenuPanel';
+import { ToggleMenu } from '../ToggleMenu/ToggleMenu';
+import { Menu } from './Menu';
+
+const items = (
+  <>
+    <Button unelevated size="wide">
+      Rename
+    </Button>
+    <Button unelevated size="wide" color="red">
+      Remove
+    </Button>
+  </>
+);
+
+export const Menus = () => (
+  <>
+    <Menu
+      offsetAlong={4}
+      renderAnchor={({ isActive, toggle }) => (
+        <IconButton icon="more_vert" title="More" active={isActive} onClick={toggle} />
+      )}
+    >
+      {items}
+    </Menu>
+    <ToggleMenu
+      offsetAlong={4}
+      renderAnchor={({ isActive, toggle }) => (
+        <Button active={isActive} onClick={toggle}>
+          In place
+        </Button>
+      )}
+    >
+      {items}
+    </ToggleMenu>
+    <HoverMenu placement="right" theme="tooltip" offsetMain={8} renderAnchor={() => <span>Point at me</span>}>
+      ann.lee@example.org
+    </HoverMenu>
+  </>
+);
+
+export const Panels = () => (
+  <>
+    <MenuPanel open>{items}</MenuPanel>
+    <MenuPanel open theme="tooltip">
+      A short explanation of the setting beside it
+    </MenuPanel>
+  </>
+);

@@ -1,0 +1,26 @@
+import { addToBodyElement, createDocumentElement } from '@pelora/utils';
+import { memo, type ReactNode, useLayoutEffect, useState } from 'react';
+import { createPortal } from 'react-dom';
+
+const HOST_ID = 'portals-root';
+
+/** One place for all that must not be clipped by the elements around it. Made when the library loads. */
+function findHost(): Element {
+  const existing = document.body.querySelector(`#${HOST_ID}`);
+  if (existing) return existing;
+  const host = createDocumentElement('div', { id: HOST_ID });
+  addToBodyElement(host);
+  return host;
+}
+
+const host = findHost();
+
+/** Draws its children at the end of the page, outside of all that could clip or cover them. */
+export const Portal = memo(function Portal({ children }: { children?: ReactNode }) {
+  const [container] = useState(() => createDocumentElement());
+  useLayoutEffect(() => {
+    host.append(container);
+    return () => container.remove();
+  }, [container]);
+  return createPortal(children, container);
+});

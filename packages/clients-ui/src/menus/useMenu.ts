@@ -1,0 +1,98 @@
+import {
+  autoUpdate,
+  type AutoUpdateOptions,
+  computePosition,
+  flip,
+  hide,
+  offset,
+  type Placement,
+  size,
+  useFloating,
+  type UseFloatingOptions,
+} from '@floating-ui/react';
+import { createDebugLogger } from '@pelora/features';
+
+import { type OpenToggleOptions, useOpenToggle } from './useOpenToggle';
+
+export type PlacementOptions = {
+  /** Side and edge of the anchor at which the panel opens. */
+  placement?: Placement;
+  /** Pixels between anchor and panel. */
+  offsetAlong?: number;
+  /** Pixels by which the panel is moved along the anchor's edge. */
+  offsetAway?: number;
+  /** Whether it may open at the other side where it has no room. */
+  isFlip?: boolean;
+  /** Makes the panel as wide as its anchor. */
+  widthParent?: boolean;
+};
+
+export type UseMenuOptions = OpenToggleOptions & PlacementOptions;
+
+/** Hides a panel whose anchor was scrolled out of sight, and shows it again with the anchor. */
+export async function syncReferenceVisibility({
+  referenceElement,
+  floatingElement,
+}: {
+  referenceElement: Element;
+  floatingElement: HTMLElement;
+}): Promise<void> {
+  const { middlewareData } = await computePosition(referenceElement, floatingElement, { middleware: [hide()] });
+  floatingElement.style.visibility = middlewareData.hide?.referenceHidden ? 'hidden' : 'visible';
+}
+
+/** Follows the anchor and checks whether it can be seen, while the panel is there. */
+export function resolveFollowAnchor(
+  logError: (error: unknown) => void,
+  options?: AutoUpdateOptions,
+): NonNullable<UseFloatingOptions['whileElementsMounted']> {
+  return (reference, floatingElement, updatePosition) =>
+    autoUpdate(
+      reference,
+      floatingElement,
+      () => {
+        updatePosition();
+        if (reference instanceof Element)
+          syncReferenceVisibility({ referenceElement: reference, floatingElement }).catch(logError);
+      },
+      options,
+    );
+}
+
+/** What `useFloating` needs to place a panel. */
+export function createPlacement({
+  placement = 'bottom-start',
+  offsetAlong = 0,
+  offsetAway = 0,
+  isFlip = true,
+  widthParent,
+}: PlacementOptions): Pick<UseFloatingOptions, 'placement' | 'middleware'> {
+  return {
+    placement,
+    middleware: [
+      offset({ mainAxis: offsetAlong, crossAxis: offsetAway }),
+      flip({ mainAxis: isFlip, crossAxis: isFlip }),
+      size({
+        apply({ rects, elements }) {
+          if (widthParent === true) elements.floating.style.width = `${rects.reference.width}px`;
+        },
+      }),
+    ],
+  };
+}
+
+const logError = createDebugLogger('useMenu').resolveDebugByMessage('error');
+// Each frame, because an anchor may move without any scrolling, in a transition for instance.
+const followAnchor = resolveFollowAnchor(logError, { animationFrame: true });
+
+/** Open state and position of a panel at an anchor. For menus with an anchor of their own; else take `Menu`. */
+export function useMenu({ parentOpen, setParentOpen, onChangeVisible, ...placement }: UseMenuOptions = {}) {
+  const openState = useOpenToggle({ parentOpen, setParentOpen, onChangeVisible });
+  const { x, y, refs, strategy, context } = useFloating({
+    ...createPlacement(placement),
+    open: openState.isOpenToggle,
+    onOpenChange: openState.setOpenToggle,
+    whileElementsMounted: followAnchor,
+  });
+  return { ...openState, x, y, refs, strategy, context };
+}

@@ -1,0 +1,3 @@
+export { type Presence, Status } from './Status/Status';
+export { AvatarColor, type AvatarColorName, getAvatarColor } from './UserAvatar/avatarColor';
+export { UserAvatar, type UserAvatarProps } from './UserAvatar/UserAvatar';

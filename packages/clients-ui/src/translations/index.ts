@@ -1,0 +1,1 @@
+export { TranslationsContext, type Translations, useFormatMessage, useLocale } from './TranslationsContext';

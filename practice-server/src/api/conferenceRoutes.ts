@@ -1,0 +1,96 @@
+import { randomInt } from 'node:crypto';
+
+import { RouteRefusal, type Routes } from '../routes';
+import { type Conference, defaultSettings } from './conference';
+import { asModerator, type Body, ok, readBody, toNumbers, toText } from './handlers';
+import type { World } from './world';
+
+/** Conferences as such: made, changed, listed and removed. */
+export function createConferenceRoutes(world: World): Routes {
+  const answer = (conference: Conference) => ok({ conference: conference.toRecord() });
+
+  function checkPin(pin: unknown, own?: Conference): void {
+    const isTaken = [...world.conferences.values()].some((each) => each !== own && each.settings.pin === pin);
+    if (pin != null && isTaken)
+      throw new RouteRefusal(422, { message: `Pin code ${toText(pin)} is already used by another conference` });
+  }
+
+  function change(conference: Conference, data: Body): Conference {
+    checkPin(data.pin, conference);
+    for (const number of toNumbers(data.participants))
+      if (!conference.participants.has(number)) {
+        conference.enter(number, world.findPerson(number)?.name ?? number);
+        conference.leave(number);
+      }
+    return conference.change(data);
+  }
+
+  function create(data: Body, creator: string): Conference {
+    checkPin(data.pin);
+    const moderators = [...new Set([creator, ...toNumbers(data.moderators)])];
+    return change(world.addConference(), { ...data, moderators });
+  }
+
+  const asMember = (handle: (conference: Conference) => ReturnType<typeof ok>) =>
+    world.asUser(({ params }) => handle(world.findConference(params.conference)));
+
+  return {
+    'GET /api/v1/conference/:conference': asMember(answer),
+    'PATCH /api/v1/conference/:conference': asModerator(world, (conference, { body }) =>
+      answer(change(conference, body)),
+    ),
+    'DELETE /api/v1/conference/:conference': asModerator(world, ({ number }) => void world.conferences.delete(number)),
+    'POST /api/v1/conferences': world.asAccount(async (request, { number }) => ({
+      status: 201,
+      ...answer(create(await readBody(request), number)),
+    })),
+    'POST /api/v1/temporary_conference': world.asAccount(async (request, { number, profile }) => {
+      const body = await readBody(request);
+      if (!profile.allowGroupCall)
+        throw new RouteRefusal(403, { data: { description: 'Access denied', message: 'Group calls are not allowed' } });
+      return answer(create({ ...body, temporary: true }, number));
+    }),
+    'GET /api/v2/participation/conferences': world.asAccount((_, { number }) => {
+      const all = [...world.conferences.values()];
+      const moderator = all.filter((each) => each.isModerator(number));
+      const participant = all.filter((each) => !each.isModerator(number) && each.participants.has(number));
+      const toList = (list: Conference[]) => list.map((each) => each.toListEntry());
+      return { json: { moderator: toList(moderator), participant: toList(participant) } };
+    }),
+    'GET /api/v2/conferences/createInfo': world.asAccount((_, { number, name, email }) => ({
+      json: {
+        defaultSetting: defaultSettings(),
+        moderators: [{ number, description: name }],
+        pin: null,
+        email,
+        emailEnabled: true,
+        permanentConferenceExists: true,
+      },
+    })),
+    'GET /api/v2/conferences/pin': world.asAccount(() => {
+      const taken = new Set([...world.conferences.values()].map(({ settings }) => settings.pin));
+      let pin = randomInt(1000, 10_000);
+      while (taken.has(pin)) pin = randomInt(1000, 10_000);
+      return { json: { pin } };
+    }),
+    'GET /api/v2/conferences/:conference/features': asMember(({ settings }) => ({
+      json: {
+        hasChat: settings.chat,
+        allowRequestWord: settings.allowRequestWord,
+        allowSpectators: true,
+        videoWatermark: settings.displayWatermark,
+        allowWhiteboard: settings.allowWhiteboard,
+        allowReactions: settings.allowReactions,
+        allowRemoteControl: true,
+        surfoEnabled: true,
+      },
+    })),
+    'GET /api/v2/participation/availableConnections': world.asAccount(({ query }) => {
+      const [search, offset, limit] = [query.get('search') ?? '', query.get('offset') ?? 0, query.get('limit') ?? 20];
+      const found = world.people
+        .map(({ number, name }) => ({ number, description: name }))
+        .filter((each) => `${each.number} ${each.description}`.toLowerCase().includes(search.toLowerCase()));
+      return { json: found.slice(Number(offset), Number(offset) + Number(limit)) };
+    }),
+  };
+}

@@ -1,0 +1,130 @@
+import { RouteRefusal, type Routes } from '../routes';
+import type { Conference, Participant } from './conference';
+import { asModerator, now, ok, readBody, toNumbers } from './handlers';
+import { Presence } from './people';
+import type { World } from './world';
+
+const NUMBER = /^[\w.-]+(@[\w.-]+)?$/;
+const WRONG_NUMBER = '"Number must contain only letters (a-z), digits (0-9) and symbols(._-)"';
+
+/** Who is in a conference, and what moderators do with them. */
+export function createParticipantRoutes(world: World): Routes {
+  /** Whoever can be reached takes the call at once. */
+  function call(conference: Conference, number: string): boolean {
+    const person = world.findPerson(number);
+    const participant = conference.enter(number, person?.name ?? number);
+    const hasAnswered = person !== undefined && person.presence !== Presence.offline;
+    participant.isOnline = hasAnswered;
+    return hasAnswered;
+  }
+
+  const toWire = (conference: Conference, participant: Participant) => {
+    const { interpreterChannel: _, ...wire } = participant;
+    return { ...wire, isModerator: conference.isModerator(participant.number) };
+  };
+
+  function find(conference: Conference, number: string | undefined): Participant {
+    const participant = conference.participants.get(number ?? '');
+    if (!participant) throw new RouteRefusal(404, { message: 'There is no such participant' });
+    return participant;
+  }
+
+  const forEach = (change: (participant: Participant, conference: Conference) => void) =>
+    asModerator(world, (conference, { body }) => {
+      for (const number of toNumbers(body.participants)) change(find(conference, number), conference);
+    });
+
+  const channelsPath = '/api/v2/conference/:conference/participant/:participant/audioChannels';
+  return {
+    'GET /api/v1/participants/:conference': world.asUser(({ params, query }) => {
+      const conference = world.findConference(params.conference);
+      const all = [...conference.participants.values()];
+      const found = query.get('filter') === 'withAnonymousEnabled' ? all : conference.online;
+      const offset = Number(query.get('offset') ?? 0);
+      const participants = found.slice(offset, offset + Number(query.get('limit') ?? found.length));
+      return {
+        headers: { 'X-Total-Count': String(found.length) },
+        json: {
+          currentTimestamp: now(),
+          purgatory: [...conference.purgatory].map(([number, name]) => ({ number, name })),
+          data: {
+            participants: participants.map((participant) => toWire(conference, participant)),
+            totalOnline: conference.online.length,
+            maxParticipants: 100,
+          },
+        },
+      };
+    }),
+    'GET /api/v1/participant/:conference/:participant': world.asUser(({ params }) => {
+      const conference = world.findConference(params.conference);
+      return ok({ participant: toWire(conference, find(conference, params.participant)) });
+    }),
+    'DELETE /api/v1/participant/:conference/:participant': asModerator(world, ({ participants }, { params }) => {
+      participants.delete(params.participant ?? '');
+    }),
+    'POST /api/v1/call': asModerator(world, (conference, { body }) => {
+      const numbers = toNumbers(body.participants);
+      const wrong = numbers.filter((number) => !NUMBER.test(number));
+      if (wrong.length) {
+        const participants = Object.fromEntries(wrong.map((number) => [number, WRONG_NUMBER]));
+        throw new RouteRefusal(400, { message: 'Wrong number', data: { participants } });
+      }
+      for (const number of numbers) call(conference, number);
+    }),
+    'POST /api/v1/participants': asModerator(world, (conference, { body }) => {
+      for (const entry of body.participants as (string | { number: string; call: boolean })[]) {
+        const { number, call: isCalled } = typeof entry === 'string' ? { number: entry, call: false } : entry;
+        if (isCalled) call(conference, number);
+        else conference.enter(number, world.findPerson(number)?.name ?? number).isOnline = false;
+      }
+    }),
+    'POST /api/v1/fast_call': asModerator(world, (conference, { body }) => {
+      const number = String(body.number);
+      if (!world.findPerson(number)) return ok({ call: { response: 'fail', number } });
+      return ok({ call: { response: call(conference, number) ? 'ok' : 'noanswer', number } });
+    }),
+    'POST /api/v1/move': asModerator(world, (conference, { body }) => {
+      for (const { from, participant } of body.participants as { from: string; participant: string }[]) {
+        world.conferences.get(from)?.leave(participant);
+        call(conference, participant);
+      }
+    }),
+    'POST /api/v1/disconnect': forEach(({ number }, conference) => conference.leave(number)),
+    'POST /api/v1/disable_mic': forEach(({ params }) => void (params.mic = false)),
+    'POST /api/v1/enable_mic': forEach(({ params }) => void (params.mic = true)),
+    'POST /api/v1/disable_camera': forEach(({ params }) => void (params.camera = false)),
+    'POST /api/v1/enable_camera': forEach(({ params }) => void (params.camera = true)),
+    'POST /api/v1/participants/hide': forEach((participant) => void (participant.showOnMosaic = 0)),
+    'POST /api/v1/participants/show': forEach((participant) => void (participant.showOnMosaic = 1)),
+    'PATCH /api/v1/watermark/:conference/:participant': asModerator(world, (conference, { body, params }) => {
+      find(conference, params.participant).watermark = String(body.watermark);
+    }),
+    // 401 tells a client that it is in no conference any more; it asks until then.
+    'POST /api/v2/participants/self/disconnect': world.asUser((_, number) => {
+      const left = [...world.conferences.values()].filter(({ online }) =>
+        online.some((each) => each.number === number),
+      );
+      if (!left.length) throw new RouteRefusal(401, { message: 'You are in no conference' });
+      for (const conference of left) conference.leave(number);
+      return { json: {} };
+    }),
+    'POST /api/v2/conferences/:conference/connections/:account': asModerator(world, (conference, { params }) => {
+      const { account = '' } = params;
+      const name = conference.purgatory.get(account);
+      if (name === undefined) throw new RouteRefusal(404, { message: 'Nobody waits under this number' });
+      conference.purgatory.delete(account);
+      conference.enter(account, name, { isAnonymous: !world.findPerson(account) });
+    }),
+    'DELETE /api/v2/conferences/:conference/connections/:account': asModerator(world, ({ purgatory }, { params }) => {
+      purgatory.delete(params.account ?? '');
+    }),
+    [`GET ${channelsPath}` as const]: world.asUser(({ params }) => {
+      const participant = world.findConference(params.conference).participants.get(params.participant ?? '');
+      return { json: { interpreterChannel: participant?.interpreterChannel ?? null } };
+    }),
+    [`PATCH ${channelsPath}` as const]: world.asUser(async (request) => {
+      const { conference, participant } = request.params;
+      Object.assign(find(world.findConference(conference), participant), await readBody(request));
+    }),
+  };
+}

@@ -1,0 +1,117 @@
+import { randomInt } from 'node:crypto';
+
+import { type PracticeServerFacts, type RouteHandler, RouteRefusal, type RouteRequest } from '../routes';
+import { Conference } from './conference';
+import { type Account, createAccounts, createOthers, type Person } from './people';
+import { Tokens } from './tokens';
+
+const HOUR = 3600;
+
+/** All that the server knows. It starts anew with each start of the server. */
+export class World {
+  readonly accounts = createAccounts();
+  readonly others = createOthers();
+  readonly conferences = new Map<string, Conference>();
+  /** Keys for the administration of accounts. */
+  readonly apiKeys = new Set<string>();
+  readonly tokens: Tokens;
+
+  constructor(readonly server: PracticeServerFacts) {
+    this.tokens = new Tokens(server.url);
+    this.#addConferences();
+  }
+
+  get people(): Person[] {
+    return [...this.accounts, ...this.others];
+  }
+
+  findPerson(number: string): Person | undefined {
+    return this.people.find((person) => person.number === number);
+  }
+
+  findLogin(login: unknown, password: unknown): Account | undefined {
+    return this.accounts.find((account) => account.login === login && account.password === password);
+  }
+
+  findConference(number: unknown): Conference {
+    const conference = this.conferences.get(String(number));
+    if (!conference) throw new RouteRefusal(404, { message: 'This conference does not exist' });
+    return conference;
+  }
+
+  addConference({ isWebcast = false, number = this.#findFreeNumber() } = {}): Conference {
+    const conference = new Conference(number, isWebcast);
+    this.conferences.set(number, conference);
+    return conference;
+  }
+
+  /** Wraps a handler that only those who signed in may ask. Guests have a number and no account. */
+  asUser(handle: (request: RouteRequest, number: string) => ReturnType<RouteHandler>): RouteHandler {
+    return async (request) => handle(request, await this.readBearer('access', request));
+  }
+
+  asAccount(handle: (request: RouteRequest, account: Account) => ReturnType<RouteHandler>): RouteHandler {
+    return this.asUser((request, number) => {
+      const account = this.accounts.find((each) => each.number === number);
+      if (!account) throw new RouteRefusal(403, { message: 'Access denied' });
+      return handle(request, account);
+    });
+  }
+
+  async readBearer(use: 'access' | 'refresh', { headers }: RouteRequest): Promise<string> {
+    const [, token = ''] = /^Bearer (.+)$/.exec(headers.authorization ?? '') ?? [];
+    const number = await this.tokens.readSubject(use, token);
+    if (number === undefined) throw new RouteRefusal(401, { message: 'You are not authenticated' });
+    return number;
+  }
+
+  #findFreeNumber(): string {
+    for (;;) {
+      const number = String(randomInt(4000, 10_000));
+      if (!this.conferences.has(number)) return number;
+    }
+  }
+
+  #addConferences(): void {
+    const now = Math.floor(Date.now() / 1000);
+
+    const planning = this.addConference({ number: '3001' });
+    planning.change({
+      description: 'Weekly planning',
+      active: true,
+      moderators: ['1001'],
+      creatorEmail: 'anna@practice.example',
+    });
+    planning.enter('2001', 'Meeting room East').isLead = true;
+    planning.enter('2002', 'Dora Lind').params.remoteMic = false;
+    planning.enter('500001', 'Visitor', { isAnonymous: true });
+    planning.purgatory.set('500002', 'Somebody at the door');
+    planning.leave(planning.enter('2005', 'Goran Petrov').number);
+
+    const review = this.addConference({ number: '3002' });
+    const date = now + 24 * HOUR;
+    review.change({
+      description: 'Design review',
+      temporary: true,
+      moderators: ['1001', '1003'],
+      startTime: date,
+      stopTime: date + HOUR,
+      schedules: [{ date, duration: HOUR }],
+      pin: 4711,
+    });
+
+    const hall = this.addConference({ number: '3003', isWebcast: true });
+    hall.change({ description: 'Town hall', active: true, moderators: ['1003'], chat: false });
+    hall.state.webcast = true;
+    hall.enter('2004', 'Fatima Haddad').isLecturer = true;
+  }
+}
+
+const worlds = new WeakMap<PracticeServerFacts, World>();
+
+/** The one world of a server, for whichever table asks. */
+export function findWorld(server: PracticeServerFacts): World {
+  const world = worlds.get(server) ?? new World(server);
+  worlds.set(server, world);
+  return world;
+}

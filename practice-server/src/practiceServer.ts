@@ -1,0 +1,81 @@
+import { createServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import type { Duplex } from 'node:stream';
+
+import { WebSocketServer } from 'ws';
+
+import { createApiRoutes } from './api/apiRoutes';
+import { createCertificate } from './certificate';
+import { answerRequest } from './httpAnswers';
+import type { PracticeServerFacts, Routes, SocketRoutes } from './routes';
+import { RouteTable } from './routeTable';
+import { createSipSockets } from './sip/sipSockets';
+
+/** Every folder that answers something, each named once. */
+const ROUTE_TABLES: ((server: PracticeServerFacts) => Routes)[] = [createApiRoutes];
+const SOCKET_TABLES: ((server: PracticeServerFacts) => SocketRoutes)[] = [createSipSockets];
+
+export interface PracticeServer extends PracticeServerFacts {
+  readonly port: number;
+  /** Of its certificate, made for this run. */
+  readonly fingerprint256: string;
+  /** The certificate itself, for clients that take one to trust. */
+  readonly certificate: string;
+  close(): Promise<void>;
+}
+
+/** Starts a conferencing server to try the client against, reachable from this computer only. */
+export async function startPracticeServer({ port = 0 }: { port?: number } = {}): Promise<PracticeServer> {
+  const { key, certificate, fingerprint256 } = await createCertificate();
+  const server = createServer({ key, cert: certificate });
+  // The server itself forgets those in the middle of a handshake and those that became WebSockets.
+  const connections = new Set<Duplex>();
+  server.on('connection', (socket) => {
+    connections.add(socket);
+    socket.once('close', () => connections.delete(socket));
+  });
+  const sockets = new WebSocketServer({ noServer: true, handleProtocols: (offered) => [...offered][0] ?? false });
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, '127.0.0.1', resolve);
+  });
+
+  const actualPort = (server.address() as AddressInfo).port;
+  const host = `127.0.0.1:${actualPort}`;
+  const facts: PracticeServerFacts = { host, url: `https://${host}` };
+  const routes = new RouteTable(ROUTE_TABLES.map((create) => create(facts)));
+  const socketRoutes = new RouteTable(SOCKET_TABLES.map((create) => create(facts)));
+
+  server.on('request', (request, response) => void answerRequest(routes, request, response));
+  server.on('upgrade', (request, socket, head) => {
+    const url = new URL(request.url ?? '/', facts.url);
+    const found = socketRoutes.find(url.pathname);
+    const offered = (request.headers['sec-websocket-protocol'] ?? '').split(',').map((name) => name.trim());
+    const { protocol } = found?.value ?? {};
+    if (!found || (protocol !== undefined && !offered.includes(protocol))) {
+      socket.end(`HTTP/1.1 ${found ? '400 Bad Request' : '404 Not Found'}\r\nConnection: close\r\n\r\n`);
+      return;
+    }
+    sockets.handleUpgrade(request, socket, head, (client) => {
+      found.value.accept(client, {
+        path: url.pathname,
+        params: found.params,
+        query: url.searchParams,
+        headers: request.headers,
+        remoteAddress: request.socket.remoteAddress ?? '',
+      });
+    });
+  });
+
+  return {
+    ...facts,
+    port: actualPort,
+    fingerprint256,
+    certificate,
+    close: () =>
+      new Promise((resolve, reject) => {
+        server.close((error) => (error ? reject(error) : resolve()));
+        for (const socket of connections) socket.destroy();
+      }),
+  };
+}

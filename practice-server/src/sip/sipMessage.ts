@@ -1,0 +1,114 @@
+import { randomBytes } from 'node:crypto';
+
+/** Short forms of the headers that are read here. */
+const SHORT: Readonly<Record<string, string>> = {
+  v: 'via',
+  f: 'from',
+  t: 'to',
+  i: 'call-id',
+  m: 'contact',
+  l: 'content-length',
+};
+
+/** Headers that an answer repeats from its request. */
+const REPEATED = ['via', 'from', 'to', 'call-id', 'cseq'];
+
+type Header = { name: string; line: string };
+
+export const newTag = () => randomBytes(6).toString('hex');
+
+/** A SIP message whose lines pass through unchanged, apart from those that are meant to change. */
+export class SipMessage {
+  private constructor(
+    readonly firstLine: string,
+    private readonly headers: readonly Header[],
+    readonly body: string,
+  ) {}
+
+  /** Nothing for a text that is no SIP message, such as a sign of life. */
+  static parse(text: string): SipMessage | undefined {
+    const end = text.indexOf('\r\n\r\n');
+    const [firstLine = '', ...lines] = text
+      .slice(0, end < 0 ? 0 : end)
+      .replaceAll(/\r\n[ \t]+/g, ' ')
+      .split('\r\n');
+    if (!/^(SIP\/2\.0 \d{3}( .*)?|[A-Z]+ \S+ SIP\/2\.0)$/.test(firstLine)) return undefined;
+    return new SipMessage(firstLine, lines.map(toHeader), text.slice(end + 4));
+  }
+
+  /** Empty for an answer. */
+  get method(): string {
+    return this.status ? '' : this.firstLine.split(' ', 1)[0]!;
+  }
+
+  /** 0 for a request. */
+  get status(): number {
+    return Number(/^SIP\/2\.0 (\d+)/.exec(this.firstLine)?.[1] ?? 0);
+  }
+
+  /** "INVITE" for the request, "INVITE-200" for its answer. */
+  get kind(): string {
+    const asked = this.get('cseq').split(/\s+/)[1] ?? '';
+    return this.status ? `${asked}-${this.status}` : this.method;
+  }
+
+  /** User part of the address that a request is for. */
+  get target(): string {
+    return userOf(this.firstLine);
+  }
+
+  get(name: string): string {
+    const line = this.headers.find((header) => header.name === name)?.line ?? '';
+    return line.slice(line.indexOf(':') + 1).trim();
+  }
+
+  userOf(name: 'from' | 'to'): string {
+    return userOf(this.get(name));
+  }
+
+  tagOf(name: 'from' | 'to'): string | undefined {
+    return /;\s*tag=([^;\s]+)/i.exec(this.get(name))?.[1];
+  }
+
+  get branch(): string {
+    return /;\s*branch=([^;,\s]+)/i.exec(this.get('via'))?.[1] ?? '';
+  }
+
+  /** A copy with one more station on the way back. */
+  addVia(value: string): SipMessage {
+    return new SipMessage(this.firstLine, [toHeader(`Via: ${value}`), ...this.headers], this.body);
+  }
+
+  /** A copy without the latest station. */
+  dropVia(): SipMessage {
+    const at = this.headers.findIndex(({ name }) => name === 'via');
+    return new SipMessage(this.firstLine, this.headers.toSpliced(at, 1), this.body);
+  }
+
+  /** The answer to this request. */
+  answer(status: string, extraLines: string[] = []): SipMessage {
+    const repeated = this.headers
+      .filter(({ name }) => REPEATED.includes(name))
+      .map(({ name, line }) => toHeader(name === 'to' && !this.tagOf('to') ? `${line};tag=${newTag()}` : line));
+    const added = [...extraLines, 'Content-Length: 0'].map(toHeader);
+    return new SipMessage(`SIP/2.0 ${status}`, [...repeated, ...added], '');
+  }
+
+  toString(): string {
+    return `${[this.firstLine, ...this.headers.map(({ line }) => line)].join('\r\n')}\r\n\r\n${this.body}`;
+  }
+}
+
+function toHeader(line: string): Header {
+  const name = line.split(':', 1)[0]!.trim().toLowerCase();
+  return { name: SHORT[name] ?? name, line };
+}
+
+function userOf(text: string): string {
+  const user = /sips?:([^@:;>\s]*)[^@>\s]*@/i.exec(text)?.[1] ?? '';
+  try {
+    return decodeURIComponent(user);
+  } catch {
+    return user;
+  }
+}
