@@ -1,0 +1,104 @@
+import type { UA } from '@pelora/telvon';
+
+import { FakeCallSession } from '../../testing/fakeCallSession';
+
+type CallOptions = NonNullable<Parameters<UA['call']>[1]>;
+
+/** A peer connection that only has tracks to receive. */
+export class FakePeerConnection extends EventTarget {
+  receive(track: object, streamId = 'room'): void {
+    this.dispatchEvent(Object.assign(new Event('track'), { track, streams: [{ id: streamId }] }));
+  }
+}
+
+/** The server's end of a call, of which the connector holds the other one. */
+export class FakeServerCall extends FakeCallSession {
+  override isCallEstablished = false;
+  readonly peerConnection = new FakePeerConnection();
+  readonly remote_identity = { display_name: 'Ann_B', uri: { user: '700', host: 'server.test' } };
+  answerOptions: CallOptions | undefined;
+  endStatus: number | undefined;
+  renegotiations = 0;
+  confirmBye: (() => void) | undefined;
+  private hasEnded = false;
+
+  constructor(readonly options: CallOptions = {}) {
+    super();
+    for (const [name, handler] of Object.entries(options.eventHandlers ?? {})) {
+      this.on(name as 'ended', handler as () => void);
+    }
+  }
+
+  /** The peer connection is there as soon as there is something to negotiate. */
+  announceConnection(): void {
+    this.connection = this.peerConnection as unknown as RTCPeerConnection;
+    this.emit('peerconnection', { peerconnection: this.connection });
+  }
+
+  answer(options: CallOptions): void {
+    this.answerOptions = options;
+    this.announceConnection();
+  }
+
+  /** The other side takes the call, or confirms that it was taken. */
+  confirm(): void {
+    this.isCallEstablished = true;
+    this.emit('accepted', { originator: 'remote', response: null });
+    this.emit('confirmed', { originator: 'local', ack: null });
+  }
+
+  fail(cause: 'Busy' | 'RTP Timeout' = 'Busy', originator: 'remote' | 'local' = 'remote'): void {
+    this.hasEnded = true;
+    this.isCallEstablished = false;
+    this.emit('failed', { originator, message: null, cause });
+  }
+
+  override endRemotely(): void {
+    this.hasEnded = true;
+    super.endRemotely();
+  }
+
+  isEnded(): boolean {
+    return this.hasEnded;
+  }
+
+  async terminateAsync({
+    cause = 'Terminated',
+    status_code,
+    byeEventHandlers,
+  }: {
+    cause?: 'Canceled' | 'Terminated';
+    status_code?: number;
+    byeEventHandlers?: { onSuccessResponse?: () => void };
+  }): Promise<void> {
+    const event = this.isCallEstablished ? 'ended' : 'failed';
+    this.endStatus = status_code;
+    this.confirmBye = byeEventHandlers?.onSuccessResponse;
+    this.hasEnded = true;
+    this.isCallEstablished = false;
+    this.emit(event, { originator: 'local', message: null, cause });
+  }
+
+  async renegotiate(): Promise<boolean> {
+    this.renegotiations += 1;
+    return true;
+  }
+}
+
+/** A user agent that only places calls, each to a fake server. */
+export class FakeCaller {
+  readonly calls: FakeServerCall[] = [];
+  readonly targets: string[] = [];
+
+  call(target: string, options: CallOptions): FakeServerCall {
+    const call = new FakeServerCall(options);
+    this.targets.push(target);
+    this.calls.push(call);
+    call.announceConnection();
+    return call;
+  }
+
+  asUserAgent(): UA {
+    return this as unknown as UA;
+  }
+}

@@ -1,0 +1,64 @@
+import type { UseLicense } from '../api/wire';
+import type { AutoConnectorContext, AutoConnectorStatus } from '../autoConnect/autoConnectorStatus';
+import type { CallEnd } from '../bus/callEvents';
+import type { CallContext } from '../calls/callMachine';
+import type { ConnectionContext, ConnectionStatus } from '../connection/connectionStatus';
+import type { IncomingCallContext } from '../incomingCalls/incomingCallMachine';
+import type { MachineState } from '../machines/baseStateMachine';
+import type { PresentationContext } from '../presentation/presentationMachine';
+
+export type CallStatus =
+  | 'call:idle'
+  | 'call:connecting'
+  | 'call:presentationCall'
+  | 'call:roomPendingAuth'
+  | 'call:purgatory'
+  | 'call:p2pRoom'
+  | 'call:directP2pRoom'
+  | 'call:inRoom'
+  | 'call:disconnecting';
+
+export type IncomingStatus =
+  | 'incoming:idle'
+  | 'incoming:ringing'
+  | 'incoming:consumed'
+  | 'incoming:declined'
+  | 'incoming:terminated'
+  | 'incoming:failed';
+
+export type PresentationStatus = 'idle' | 'starting' | 'active' | 'stopping' | 'failed';
+
+export type CallReconnectStatus =
+  'idle' | 'armed' | 'evaluating' | 'backoff' | 'waitingSignaling' | 'attempting' | 'limitReached' | 'errorTerminal';
+
+/** This client's part in the conference. Only a "spectator" receives through a session of its own. */
+export type ConferenceRole =
+  { type: 'participant' } | { type: 'spectator_synthetic' } | { type: 'spectator'; recvParams: { audioId: string } };
+
+export type CallSessionSnapshot = {
+  license: UseLicense;
+  isDuplexSendingMediaMode: boolean;
+  role: ConferenceRole;
+  derived: { isSpectatorAny: boolean; isRecvSessionExpected: boolean; isAvailableSendingMedia: boolean };
+};
+
+/** Everything the connector knows of its connection and its call, at one moment. */
+export type SessionSnapshot = {
+  connection: MachineState<ConnectionStatus, ConnectionContext>;
+  call: MachineState<CallStatus, CallContext>;
+  incoming: MachineState<IncomingStatus, IncomingCallContext>;
+  presentation: MachineState<PresentationStatus, PresentationContext>;
+  autoConnector: MachineState<AutoConnectorStatus, AutoConnectorContext>;
+  callReconnect: MachineState<
+    CallReconnectStatus,
+    {
+      parameters?: object;
+      attempt: number;
+      nextDelayMs: number;
+      lastError?: unknown;
+      lastFailureCause?: CallEnd['cause'];
+      cancelledReason?: string;
+    }
+  >;
+  callSessionState: CallSessionSnapshot;
+};

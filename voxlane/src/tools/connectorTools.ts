@@ -1,0 +1,12 @@
+export { getExtraHeaders } from '../api/extraHeaders';
+export { prepareMediaStream } from '../media/prepareMediaStream';
+export { resolveSendEncodings } from '../media/sendEncodings';
+export { setEncodingsToSender, setParametersToSender } from '../media/senderParameters';
+export { createUaParser } from './browserFacts';
+export * as error from './connectionErrors';
+export { DeferredCommandRunner } from './deferredCommandRunner';
+export { hasPeerToPeer, hasPurgatory, PURGATORY_CONFERENCE_NUMBER } from './rooms';
+export { sendDtmfAccumulated } from './sendDtmfAccumulated';
+export { sendOffer } from './sendOffer';
+export { createSyncMediaState } from './syncMediaState';
+export { getUserAgent } from './userAgentText';

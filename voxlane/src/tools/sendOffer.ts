@@ -1,0 +1,32 @@
+import { serverAddress } from './serverAddress';
+
+export type OfferAnswer = RTCSessionDescriptionInit & { toJSON(): unknown };
+
+/** Asks the server for the conference as a spectator receives it. */
+export async function sendOffer({
+  serverUrl,
+  conferenceNumber,
+  quality,
+  audio,
+  offer,
+  token,
+}: {
+  serverUrl: string;
+  conferenceNumber: string;
+  quality: string;
+  /** Which sound of the conference is wanted. */
+  audio: string;
+  offer: RTCSessionDescriptionInit;
+  token: string;
+}): Promise<OfferAnswer> {
+  const address = serverAddress(serverUrl, `api/v2/rtp2webrtc/offer/${encodeURIComponent(conferenceNumber)}`);
+  const response = await fetch(`${address}?${new URLSearchParams({ quality, audio }).toString()}`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+    credentials: 'same-origin',
+    body: JSON.stringify(offer),
+  });
+  if (!response.ok) throw new Error(`sendOffer failed with status ${response.status}`);
+  const body = (await response.json()) as RTCSessionDescriptionInit;
+  return { type: body.type, sdp: body.sdp, toJSON: () => body };
+}
