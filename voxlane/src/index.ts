@@ -10,6 +10,8 @@ export type { CallEnd, EffectiveQuality, RecvQuality, RemoteStreams } from './bu
 export type { ConnectorEvents, SipConnectorEventName } from './bus/connectorEvents';
 export type { EventSource } from './bus/eventSet';
 export type { RemoteCallerData } from './bus/incomingCallEvents';
+export type { CallManager } from './calls/callManager';
+export type { AnswerParameters, CallParameters } from './calls/callParameters';
 export type { ConnectionManager } from './connection/connectionManager';
 export type {
   ConnectionConfiguration,
@@ -20,5 +22,18 @@ export type {
 } from './connection/connectionParameters';
 export type { ConnectionStatus } from './connection/connectionStatus';
 export { isNotReadyForConnectionError } from './connection/notReadyError';
+export { hasCanceledStartPresentationError } from './presentation/presentationErrors';
+export { sessionSelectors, type SystemStatus } from './session/sessionSelectors';
+export type {
+  CallReconnectStatus,
+  CallSessionSnapshot,
+  CallStatus,
+  ConferenceRole,
+  IncomingStatus,
+  PresentationStatus,
+  SessionSnapshot,
+} from './session/sessionSnapshot';
 export type { CollectedStatistics, StatisticsReport } from './statistics/collectedStatistics';
 export type { Telvon } from './telvon';
+export * as connectorTools from './tools/connectorTools';
+export { isSilentCallEnd } from './tools/silentCallEnd';

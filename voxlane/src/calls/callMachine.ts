@@ -2,14 +2,14 @@ import { assign, setup } from 'xstate';
 
 import type { CallStatus } from '../session/sessionSnapshot';
 import {
-  type CallFacts,
+  type CallRecord,
   type CallStateContexts,
   type EnteredRoom,
   enterRoom,
   resolveCallStatus,
   resolveStateContext,
   startClock,
-} from './callFacts';
+} from './callRecord';
 
 type Placed = { number: string; answer: boolean; extraHeaders?: readonly string[] };
 type IssuedToken = { token: string; conferenceForToken: string; participantName: string };
@@ -24,9 +24,9 @@ export type CallMachineEvent =
   | { type: 'CALL.RESET' };
 
 /** `raw` holds every fact of the call, `state` what the current state tells of them. */
-export type CallContext = { raw: CallFacts; state: CallStateContexts[CallStatus] };
+export type CallContext = { raw: CallRecord; state: CallStateContexts[CallStatus] };
 
-function addToFacts(facts: CallFacts, event: CallMachineEvent): CallFacts {
+function addToFacts(facts: CallRecord, event: CallMachineEvent): CallRecord {
   switch (event.type) {
     case 'CALL.CONNECTING':
       return { number: event.number, answer: event.answer, extraHeaders: event.extraHeaders };

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 
-import { describeSections, openConference, openMedia } from './testing/conference';
+import { describeSections, openConference, openMedia } from '../testing/conference';
 
 test('a call enters its room, changes its media and ends', async () => {
   const media = await openMedia();

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import { FakeTrack, stubMediaStream } from '../media/testing/fakeMedia';
+import { FakeTrack, stubMediaStream } from '../testing/fakeMedia';
 import { createRequest } from '../testing/createRequest';
-import { createCall } from './testing/createCall';
-import { FakeServerCall } from './testing/fakeServerCall';
+import { createCall } from '../testing/createCall';
+import { FakeServerCall } from '../testing/fakeServerCall';
 
 const post = vi.fn<typeof fetch>();
 
@@ -19,9 +19,9 @@ afterEach(() => {
 });
 
 test('a call is placed, taken and hung up', async () => {
-  const { callManager, caller, ring, told } = createCall();
+  const { callManager, userAgent, ring, told } = createCall();
   const { started, call } = await ring();
-  expect(caller.targets).toEqual(['sip:700@server.test']);
+  expect(userAgent.targets).toEqual(['sip:700@server.test']);
   expect(call.options.rtcOfferConstraints).toEqual({ offerToReceiveAudio: true, offerToReceiveVideo: true });
   expect([callManager.requested, callManager.isCallActive, callManager.number]).toEqual([true, false, '700']);
   call.confirm();
@@ -36,8 +36,15 @@ test('a call is placed, taken and hung up', async () => {
   ]);
   // Who was there first hears first, so what follows from an event can be told before the event itself.
   expect(told).toEqual([
-    ...['start-call', 'peerconnection', 'call-status-changed', 'accepted', 'confirmed', 'peerconnection:confirmed'],
-    ...['end-call', 'call-status-changed', 'ended'],
+    'start-call',
+    'peerconnection',
+    'call-status-changed',
+    'accepted',
+    'confirmed',
+    'peerconnection:confirmed',
+    'end-call',
+    'call-status-changed',
+    'ended',
   ]);
 });
 
@@ -60,8 +67,8 @@ test('the reason that the server gives for the end is told with it', async () =>
 });
 
 test('a call that the user agent refuses to place leaves nothing behind', async () => {
-  const { callManager, caller, start } = createCall();
-  vi.spyOn(caller, 'call').mockImplementationOnce(() => {
+  const { callManager, userAgent, start } = createCall();
+  vi.spyOn(userAgent, 'call').mockImplementationOnce(() => {
     throw new TypeError('Invalid target');
   });
   const failed = callManager.wait('failed');
@@ -117,8 +124,10 @@ test('the received tracks become the room and its presentation', async () => {
   expect(callManager.getMainRemoteStream()?.getTracks()).toHaveLength(2);
   expect(callManager.getRemoteStreams().contentedStream).toBeUndefined();
   expect(told.filter((name) => name !== 'peerconnection:ontrack')).toEqual([
-    ...['remote-tracks-changed', 'remote-streams-changed'],
-    ...['remote-tracks-changed', 'remote-streams-changed'],
+    'remote-tracks-changed',
+    'remote-streams-changed',
+    'remote-tracks-changed',
+    'remote-streams-changed',
     'remote-tracks-changed',
   ]);
 
@@ -145,21 +154,21 @@ test('a change of the media that the server could not hear of is told as soon as
 });
 
 test('who calls again waits until the server has let the last participant go', async () => {
-  const { callManager, caller, connect, start } = createCall();
+  const { callManager, userAgent, connect, start } = createCall();
   const first = await connect();
   await callManager.endCall();
   const answers = [200, 200, 401];
   post.mockImplementation(async () => new Response(null, { status: answers.shift()! }));
   const started = start('800');
   await vi.advanceTimersByTimeAsync(1999);
-  expect([post.mock.calls.length, caller.calls.length]).toEqual([2, 1]);
+  expect([post.mock.calls.length, userAgent.calls.length]).toEqual([2, 1]);
   await vi.advanceTimersByTimeAsync(1);
   expect(post.mock.calls[2]).toMatchObject([
     'https://server.test/api/v2/participants/self/disconnect',
     { method: 'POST', headers: { Authorization: 'Bearer token of 7' } },
   ]);
-  expect([first.isEnded(), caller.calls.length]).toEqual([true, 2]);
-  caller.calls[1]?.confirm();
+  expect([first.isEnded(), userAgent.calls.length]).toEqual([true, 2]);
+  userAgent.calls[1]?.confirm();
   await started;
   expect(vi.getTimerCount()).toBe(0);
 });
@@ -182,7 +191,7 @@ test.each([
 });
 
 test.each(['the answer to the hang-up', 'patience'])('the wait for the last participant ends by %s', async (how) => {
-  const { callManager, caller, connect, start } = createCall();
+  const { callManager, userAgent, connect, start } = createCall();
   const first = await connect();
   await callManager.endCall();
   post.mockImplementation(async () => new Response(null, { status: 200 }));
@@ -191,14 +200,14 @@ test.each(['the answer to the hang-up', 'patience'])('the wait for the last part
   if (how === 'patience') await vi.advanceTimersByTimeAsync(19_500);
   else first.confirmBye?.();
   await vi.advanceTimersByTimeAsync(0);
-  expect(caller.calls).toHaveLength(2);
-  caller.calls[1]?.confirm();
+  expect(userAgent.calls).toHaveLength(2);
+  userAgent.calls[1]?.confirm();
   await started;
   expect(vi.getTimerCount()).toBe(0);
 });
 
 test('a start that waits can be given up, or give way to another one', async () => {
-  const { callManager, caller, connect, start, told } = createCall();
+  const { callManager, userAgent, connect, start, told } = createCall();
   await connect();
   await callManager.endCall();
   post.mockImplementation(async () => new Response(null, { status: 200 }));
@@ -209,7 +218,11 @@ test('a start that waits can be given up, or give way to another one', async () 
   await callManager.endCall();
   expect(await outcomes[1]).toMatchObject({ id: 'ERROR_CANCELED' });
   expect(told).toEqual(['start-call', 'start-call', 'end-call', 'failed']);
-  expect([callManager.requested, callManager.stateMachine.state, caller.calls.length]).toEqual([false, 'call:idle', 1]);
+  expect([callManager.requested, callManager.stateMachine.state, userAgent.calls.length]).toEqual([
+    false,
+    'call:idle',
+    1,
+  ]);
 });
 
 test('a server that refuses to let go fails the call', async () => {

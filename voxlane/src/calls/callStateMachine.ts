@@ -4,7 +4,7 @@ import type { EventSource } from '../bus/eventSet';
 import { createConnectorLogger } from '../logger';
 import { BaseStateMachine } from '../machines/baseStateMachine';
 import type { CallStatus } from '../session/sessionSnapshot';
-import type { CallStateContexts } from './callFacts';
+import type { CallStateContexts } from './callRecord';
 import { callMachine, type CallMachineEvent } from './callMachine';
 
 const log = createConnectorLogger('CallManager: CallStateMachine');

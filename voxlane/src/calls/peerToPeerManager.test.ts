@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 
-import { createCall } from './testing/createCall';
+import { createCall } from '../testing/createCall';
 import { PeerToPeerManager } from './peerToPeerManager';
 
 test.each([

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import { FakeTrack, stubMediaStream } from '../media/testing/fakeMedia';
+import { FakeTrack, stubMediaStream } from '../testing/fakeMedia';
 import { type RemovedTrack, RemoteStreamsManager } from './remoteStreamsManager';
 import { StreamsManagerProvider } from './streamsManagerProvider';
 

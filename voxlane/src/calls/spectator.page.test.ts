@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { RecvSession } from './recvSession';
-import { createCall } from './testing/createCall';
-import { StreamingServer } from './testing/streamingServer';
+import { createCall } from '../testing/createCall';
+import { StreamingServer } from '../testing/streamingServer';
 
 let server: StreamingServer;
 beforeEach(() => {

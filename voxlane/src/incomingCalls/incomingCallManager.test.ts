@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { CONNECTION_EVENT_NAMES, type ConnectionEvents } from '../bus/connectionEvents';
 import { EventSet } from '../bus/eventSet';
 import { INCOMING_CALL_EVENT_NAMES } from '../bus/incomingCallEvents';
-import { FakeServerCall } from '../calls/testing/fakeServerCall';
+import { FakeServerCall } from '../testing/fakeServerCall';
 import { createRequest } from '../testing/createRequest';
 import { IncomingCallManager } from './incomingCallManager';
 

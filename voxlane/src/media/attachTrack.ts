@@ -10,11 +10,9 @@ export type AttachOptions = SendParameters & {
 };
 
 /** Firefox took send encodings late; before, a track has to be added without them. */
-const CAN_ADD_TRANSCEIVER = !browserFacts.isFirefox || !browserFacts.hasLessOrEqualBrowserVersion(version(109));
-
-function version(major: number) {
-  return { major, minor: 0, patch: 0 };
-}
+const LAST_FIREFOX_WITHOUT_ENCODINGS = { major: 109, minor: 0, patch: 0 };
+const CAN_ADD_TRANSCEIVER =
+  !browserFacts.isFirefox || !browserFacts.hasLessOrEqualBrowserVersion(LAST_FIREFOX_WITHOUT_ENCODINGS);
 
 /** Gives the track a transceiver of its own. */
 export async function addTransceiverForTrack(

@@ -5,7 +5,7 @@ import { EventSet } from '../bus/eventSet';
 import type { Resolution } from '../connection/connectionParameters';
 import { BitrateStateManager } from './bitrateStateManager';
 import { type MainCamControl, resolveEncoding } from './senderBalancer';
-import { createFakeConnection, FakeSender, FakeTrack } from './testing/fakeMedia';
+import { createFakeConnection, FakeSender, FakeTrack } from '../testing/fakeMedia';
 import { VideoSendingBalancer, type VideoSendingBalancerOptions } from './videoSendingBalancer';
 
 beforeEach(() => void vi.useFakeTimers());

@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { prepareMediaStream } from './prepareMediaStream';
 import { resolveSendEncodings } from './sendEncodings';
 import { setEncodingsToSender, setParametersToSender } from './senderParameters';
-import { FakeSender, FakeStream, FakeTrack, stubMediaStream } from './testing/fakeMedia';
+import { FakeSender, FakeStream, FakeTrack, stubMediaStream } from '../testing/fakeMedia';
 
 afterEach(() => void vi.unstubAllGlobals());
 

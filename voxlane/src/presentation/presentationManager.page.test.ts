@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 
-import { describeSections, openConference, openMedia } from '../calls/testing/conference';
+import { describeSections, openConference, openMedia } from '../testing/conference';
 import { hasCanceledStartPresentationError } from './presentationErrors';
 import { PresentationManager } from './presentationManager';
 

@@ -1,19 +1,18 @@
 import { expect, test, vi } from 'vitest';
 
-import type { SystemStatus } from './sessionSelectors';
-import { sessionSelectors } from './sessionSelectors';
-import { SessionManager } from './sessionManager';
-import type { SessionSnapshot } from './sessionSnapshot';
 import { CallSessionState } from '../calls/callSessionState';
+import { SessionManager } from './sessionManager';
+import { sessionSelectors, type SystemStatus } from './sessionSelectors';
 
-/** A machine whose state a test sets. */
-class FakeMachine<Name extends keyof SessionSnapshot> {
-  private listeners = new Set<() => void>();
-  constructor(
-    public state: never,
-    public context: never = {} as never,
-    readonly name?: Name,
-  ) {}
+/** A machine whose state a test sets, and that passes for any of the six. */
+class FakeMachine {
+  state: never;
+  context = {} as never;
+  private readonly listeners = new Set<() => void>();
+
+  constructor(state: string) {
+    this.state = state as never;
+  }
 
   subscribe(listener: () => void) {
     this.listeners.add(listener);
@@ -29,12 +28,12 @@ class FakeMachine<Name extends keyof SessionSnapshot> {
 
 function createSession() {
   const machines = {
-    connection: new FakeMachine('connection:idle' as never),
-    call: new FakeMachine('call:idle' as never),
-    incoming: new FakeMachine('incoming:idle' as never),
-    presentation: new FakeMachine('idle' as never),
-    autoConnector: new FakeMachine('idle' as never),
-    callReconnect: new FakeMachine('idle' as never),
+    connection: new FakeMachine('connection:idle'),
+    call: new FakeMachine('call:idle'),
+    incoming: new FakeMachine('incoming:idle'),
+    presentation: new FakeMachine('idle'),
+    autoConnector: new FakeMachine('idle'),
+    callReconnect: new FakeMachine('idle'),
   };
   const callSessionState = new CallSessionState();
   const manager = new SessionManager({

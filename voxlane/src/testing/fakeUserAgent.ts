@@ -1,25 +1,21 @@
-import type { CallSessionEvents, UA } from '@pelora/telvon';
+import type { UA } from '@pelora/telvon';
 
-import { FakeCallSession } from './fakeCallSession';
+import { type CallOptions, FakeServerCall } from './fakeServerCall';
 
-type CallOptions = { extraHeaders?: readonly string[]; eventHandlers?: Record<string, (event: never) => void> };
-
-/** A user agent that only places calls, each with a fake session. Connections are tested with the real one. */
+/** A user agent that only places calls, each to a fake server. Connections are tested with the real one. */
 export class FakeUserAgent {
-  readonly configuration = { uri: { user: '2001', host: 'server.test' } };
-  readonly calls: { target: string; options: CallOptions; session: FakeCallSession }[] = [];
+  readonly calls: FakeServerCall[] = [];
+  readonly targets: string[] = [];
 
   asUserAgent(): UA {
     return this as unknown as UA;
   }
 
-  call(target: string, options: CallOptions = {}): FakeCallSession {
-    const session = new FakeCallSession();
-    session.isCallEstablished = false;
-    for (const [name, handler] of Object.entries(options.eventHandlers ?? {})) {
-      session.on(name as keyof CallSessionEvents, handler as () => void);
-    }
-    this.calls.push({ target, options, session });
-    return session;
+  call(target: string, options: CallOptions): FakeServerCall {
+    const call = new FakeServerCall(options);
+    this.targets.push(target);
+    this.calls.push(call);
+    call.announceConnection();
+    return call;
   }
 }

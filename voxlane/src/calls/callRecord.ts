@@ -2,7 +2,7 @@ import type { CallStatus } from '../session/sessionSnapshot';
 import { hasPeerToPeer, hasPurgatory } from '../tools/rooms';
 
 /** What is known of the current call. It comes from several sides and in any order. */
-export type CallFacts = {
+export type CallRecord = {
   /** The dialled number, or the caller's. */
   number?: string;
   /** The other side called. */
@@ -36,7 +36,7 @@ export type CallStateContexts = {
   'call:disconnecting': Record<string, never>;
 };
 
-const CONTEXT_FIELDS: { [Status in CallStatus]: readonly (keyof CallFacts)[] } = {
+const CONTEXT_FIELDS: { [Status in CallStatus]: readonly (keyof CallRecord)[] } = {
   'call:idle': [],
   'call:connecting': ['number', 'answer', 'extraHeaders'],
   'call:presentationCall': ['number', 'answer', 'startedTimestamp'],
@@ -59,7 +59,7 @@ function isForPresentation(extraHeaders: readonly string[] | undefined): boolean
 }
 
 /** Where the facts put the call. */
-export function resolveCallStatus(facts: CallFacts): CallStatus {
+export function resolveCallStatus(facts: CallRecord): CallStatus {
   const { number, answer, room, participantName, startedTimestamp, token, conferenceForToken } = facts;
   if (facts.pendingDisconnect) return 'call:disconnecting';
   if (facts.isConfirmed && isForPresentation(facts.extraHeaders)) return 'call:presentationCall';
@@ -73,7 +73,7 @@ export function resolveCallStatus(facts: CallFacts): CallStatus {
   return isPlaced ? 'call:connecting' : 'call:idle';
 }
 
-export function resolveStateContext(status: CallStatus, facts: CallFacts): CallStateContexts[CallStatus] {
+export function resolveStateContext(status: CallStatus, facts: CallRecord): CallStateContexts[CallStatus] {
   const context = Object.fromEntries(CONTEXT_FIELDS[status].map((field) => [field, facts[field]]));
   return context as CallStateContexts[CallStatus];
 }
@@ -85,8 +85,8 @@ export type EnteredRoom = {
   isDirectPeerToPeer?: boolean;
 };
 
-export function enterRoom(facts: CallFacts, { room, participantName, token, isDirectPeerToPeer }: EnteredRoom) {
-  const next: CallFacts = { ...startClock(facts), room, participantName };
+export function enterRoom(facts: CallRecord, { room, participantName, token, isDirectPeerToPeer }: EnteredRoom) {
+  const next: CallRecord = { ...startClock(facts), room, participantName };
   if (typeof isDirectPeerToPeer === 'boolean') next.isDirectPeerToPeer = isDirectPeerToPeer;
   if (isText(token)) {
     next.token = token;
@@ -99,6 +99,6 @@ export function enterRoom(facts: CallFacts, { room, participantName, token, isDi
 }
 
 /** The time of a call counts from the first sign that it is one. */
-export function startClock(facts: CallFacts): CallFacts {
+export function startClock(facts: CallRecord): CallRecord {
   return Number.isFinite(facts.startedTimestamp) ? facts : { ...facts, startedTimestamp: Date.now() };
 }

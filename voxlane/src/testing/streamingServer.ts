@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-import type { SendRecvOffer } from '../recvSession';
+import type { SendRecvOffer } from '../calls/recvSession';
 
 /** The server as a spectator meets it: it answers every offer with picture and sound of the room. */
 export class StreamingServer {

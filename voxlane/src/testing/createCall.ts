@@ -1,13 +1,13 @@
 import { vi } from 'vitest';
 
-import { API_EVENT_NAMES, type ApiEvents } from '../../bus/apiEvents';
-import { CALL_EVENT_NAMES } from '../../bus/callEvents';
-import { EventSet } from '../../bus/eventSet';
-import { CallManager } from '../callManager';
-import { CallSessionState } from '../callSessionState';
-import { ContentedStreamManager } from '../contentedStreamManager';
-import type { SendRecvOffer } from '../recvSession';
-import { FakeCaller } from './fakeServerCall';
+import { API_EVENT_NAMES, type ApiEvents } from '../bus/apiEvents';
+import { CALL_EVENT_NAMES } from '../bus/callEvents';
+import { EventSet } from '../bus/eventSet';
+import { CallManager } from '../calls/callManager';
+import { CallSessionState } from '../calls/callSessionState';
+import { ContentedStreamManager } from '../calls/contentedStreamManager';
+import type { SendRecvOffer } from '../calls/recvSession';
+import { FakeUserAgent } from './fakeUserAgent';
 
 /** A call manager with everything around it, and a record of what it tells. */
 export function createCall({ sendOffer = vi.fn<SendRecvOffer>() }: { sendOffer?: SendRecvOffer } = {}) {
@@ -26,9 +26,9 @@ export function createCall({ sendOffer = vi.fn<SendRecvOffer>() }: { sendOffer?:
 
   const told: string[] = [];
   for (const name of CALL_EVENT_NAMES) callManager.on(name, () => told.push(name));
-  const caller = new FakeCaller();
+  const userAgent = new FakeUserAgent();
   const getUri = (number: string) => `sip:${number}@server.test`;
-  const start = (number = '700') => callManager.startCall(caller.asUserAgent(), getUri, { number });
+  const start = (number = '700') => callManager.startCall(userAgent.asUserAgent(), getUri, { number });
   const enterRoom = (room = '7', bearerToken = `token of ${room}`) =>
     apiEvents.trigger('enter-room', { room, participantName: 'ann', bearerToken });
   /** Places a call and gives its other end, before anybody has answered. */
@@ -36,7 +36,7 @@ export function createCall({ sendOffer = vi.fn<SendRecvOffer>() }: { sendOffer?:
     const placed = callManager.wait('peerconnection');
     const started = start(number);
     await placed;
-    return { started, call: caller.calls.at(-1)! };
+    return { started, call: userAgent.calls.at(-1)! };
   };
   /** A call in a conference, for which the client holds a token. */
   const connect = async () => {
@@ -49,7 +49,7 @@ export function createCall({ sendOffer = vi.fn<SendRecvOffer>() }: { sendOffer?:
   return {
     apiEvents,
     callManager,
-    caller,
+    userAgent,
     connect,
     enterRoom,
     ring,

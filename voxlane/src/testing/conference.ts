@@ -1,12 +1,12 @@
 import { type RTCSession, UA, WebSocketInterface } from '@pelora/telvon';
 import { inject, onTestFinished } from 'vitest';
 
-import { ApiManager } from '../../api/apiManager';
-import { CONNECTION_EVENT_NAMES, type ConnectionEvents } from '../../bus/connectionEvents';
-import { EventSet } from '../../bus/eventSet';
-import { CallManager } from '../callManager';
-import { CallSessionState } from '../callSessionState';
-import { ContentedStreamManager } from '../contentedStreamManager';
+import { ApiManager } from '../api/apiManager';
+import { CONNECTION_EVENT_NAMES, type ConnectionEvents } from '../bus/connectionEvents';
+import { EventSet } from '../bus/eventSet';
+import { CallManager } from '../calls/callManager';
+import { CallSessionState } from '../calls/callSessionState';
+import { ContentedStreamManager } from '../calls/contentedStreamManager';
 
 /** A user agent that is connected to the practice server. Names are accounts, numbers are guests. */
 async function connect(user: string): Promise<UA> {

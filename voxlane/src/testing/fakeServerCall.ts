@@ -1,8 +1,8 @@
 import type { UA } from '@pelora/telvon';
 
-import { FakeCallSession } from '../../testing/fakeCallSession';
+import { FakeCallSession } from './fakeCallSession';
 
-type CallOptions = NonNullable<Parameters<UA['call']>[1]>;
+export type CallOptions = NonNullable<Parameters<UA['call']>[1]>;
 
 /** A peer connection that only has tracks to receive. */
 export class FakePeerConnection extends EventTarget {
@@ -82,23 +82,5 @@ export class FakeServerCall extends FakeCallSession {
   async renegotiate(): Promise<boolean> {
     this.renegotiations += 1;
     return true;
-  }
-}
-
-/** A user agent that only places calls, each to a fake server. */
-export class FakeCaller {
-  readonly calls: FakeServerCall[] = [];
-  readonly targets: string[] = [];
-
-  call(target: string, options: CallOptions): FakeServerCall {
-    const call = new FakeServerCall(options);
-    this.targets.push(target);
-    this.calls.push(call);
-    call.announceConnection();
-    return call;
-  }
-
-  asUserAgent(): UA {
-    return this as unknown as UA;
   }
 }

@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest';
+
+import { getApplicationHost } from './ApplicationHost';
+import { createVisibilitySource } from './createVisibilitySource';
+
+test('a window counts the applications in it', () => {
+  const window = {};
+  const leave = getApplicationHost(window).reserve({ ready: Promise.reject(new Error('Start failed')) });
+  getApplicationHost(window).reserve({ ready: Promise.resolve() });
+  leave();
+  leave();
+  expect(getApplicationHost(window).state).toEqual({ size: 1, membershipEpoch: 3 });
+  expect(getApplicationHost({}).state.size).toBe(0);
+});
+
+test('visibility is told while the application is active', () => {
+  const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
+  let isActive = true;
+  const source = createVisibilitySource(page as Parameters<typeof createVisibilitySource>[0], () => isActive);
+  const listener = vi.fn();
+  source.subscribe(listener);
+  const change = (visibilityState: DocumentVisibilityState) => {
+    page.visibilityState = visibilityState;
+    page.dispatchEvent(new Event('visibilitychange'));
+  };
+  change('hidden');
+  isActive = false;
+  change('visible');
+  isActive = true;
+  source.dispose();
+  change('hidden');
+  expect(listener.mock.calls).toEqual([[{ isSuspended: false, isVisible: false }]]);
+  expect(() => source.subscribe(listener)).toThrow('Application visibility source is disposed');
+});

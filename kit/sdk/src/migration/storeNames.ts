@@ -1,0 +1,42 @@
+/** Stores whose snapshots move along when the form of the stored data changes. */
+export const LEGACY_STORE_NAMES = [
+  'systemDevicesStore',
+  'userMediaStore',
+  'avatarStore',
+  'userMainStreamSource',
+  'sessionMainStreamSource',
+  'mediaDevicesPreferences',
+  'shareSettingsStore',
+  'mediaDevicesStore',
+  'mediaSharingManager',
+  'callMediaCoordinatorStore',
+  'intlStore',
+  'navigationStore',
+  'notificationsStore',
+  'appSettingsStore',
+  'userConnectionSettingsStore',
+  'sessionConnectionDialedSettingsStore',
+  'sessionConnectionStateStore',
+  'userConnectionStateStore',
+  'streamParticipantsStore',
+  'participantsStore',
+  'ConferenceParticipantsStore',
+  'callHistoryStore',
+  'userCallStatisticsStore',
+  'sessionCallStatisticsStore',
+  'userConferenceStore',
+  'sessionConferenceStore',
+  'contactsStore',
+  'streamsStore',
+  'addressBookStore',
+  'hardwareNotification',
+  'profile',
+] as const;
+
+/** Every store that ever had a snapshot. */
+export const DESKTOP_STORE_NAMES = [
+  ...LEGACY_STORE_NAMES,
+  'remoteMediaStore',
+  'conferenceEditor',
+  'dailerDataStore',
+] as const;

@@ -1,0 +1,46 @@
+/** For tests: what the last client of version 13 left in the page's local storage. */
+export const STORED_VERSION_13: Record<string, string> = {
+  cacheVersion: '"13"',
+  lang: 'de',
+  '13:appSettingsStore': JSON.stringify({
+    themeMode: 'light',
+    isAutoRun: true,
+    isSkippedPrompt: false,
+    isMutedAudio: false,
+    isMinimizeOnClose: true,
+    volumeAudio: 70,
+    volumeAudioSaved: 70,
+    isEnabledRemoteControlCamera: false,
+    isEnabledRemoteControlMicrophone: true,
+    mode: 'WORKSPACE',
+    isAutoAnswer: false,
+    _isAutoFullscreenMode: false,
+    _isAutoMute: true,
+    hotkeys: [{ id: 'altA', name: 'Alt + A', description: { id: 'hotkeyAltA' } }],
+    isAutoOpenChat: false,
+    isAutoOpenParticipants: true,
+    widthAside: 340.5,
+    appVersion: '4.30.0',
+    isAutoPictureInPictureEnabled: true,
+  }),
+  '13:userConnectionSettingsStore': JSON.stringify({
+    displayName: 'Анна',
+    currentConnectionProfile: 'p1',
+    connectionProfiles: {
+      _items: {
+        p1: {
+          uuid: 'p1',
+          profileName: 'Office',
+          sipServerUrl: 'conf.example.org',
+          isRegisteredUser: true,
+          enteredName: '1001',
+          enteredPassword: 'old secret',
+        },
+      },
+    },
+  }),
+  '13:shareSettingsStore': JSON.stringify({ resolution: '1080p' }),
+  '13:intlStore': 'null',
+  '13:navigationStore': '{"route":',
+  '13:dailerDataStore': JSON.stringify({ addressBook: {}, contacts: {}, callHistory: { _items: {} } }),
+};

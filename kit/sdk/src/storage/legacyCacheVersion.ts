@@ -1,0 +1,34 @@
+import { ApplicationSdkStorageError } from './storageError';
+
+/** Version of the form in which the stores' snapshots are stored. Their keys begin with it. */
+export const CACHE_VERSION = 14;
+export const CACHE_VERSION_KEY = 'cacheVersion';
+
+/** The stored version, or nothing when there is none. It may stand there as a number or as a text of digits. */
+export function readLegacyCacheVersion(storage: Storage): number | undefined {
+  const value = parse(storage.getItem(CACHE_VERSION_KEY));
+  if (value === null) return undefined;
+  const version = typeof value === 'string' && /^(?:0|[1-9]\d*)$/.test(value) ? Number(value) : value;
+  if (!Number.isInteger(version) || (version as number) < 0 || (version as number) > CACHE_VERSION)
+    throw new ApplicationSdkStorageError('UNSUPPORTED_LEGACY_CACHE_VERSION');
+  return version as number;
+}
+
+function parse(text: string | null): unknown {
+  try {
+    return JSON.parse(text ?? 'null');
+  } catch (error) {
+    throw new ApplicationSdkStorageError('UNSUPPORTED_LEGACY_CACHE_VERSION', error);
+  }
+}
+
+/** Snapshots under keys of this version may only be trusted where the storage as a whole is of this version. */
+export function assertCurrentCacheVersion(storage: Storage): void {
+  if (readLegacyCacheVersion(storage) !== CACHE_VERSION)
+    throw new ApplicationSdkStorageError('UNSUPPORTED_LEGACY_CACHE_VERSION');
+}
+
+/** As a JSON text of a text: so it has always been written. */
+export function writeCacheVersion(storage: Storage): void {
+  storage.setItem(CACHE_VERSION_KEY, JSON.stringify(String(CACHE_VERSION)));
+}

@@ -1,0 +1,56 @@
+/** Why the storage of preferences failed. */
+export type StorageErrorCode =
+  // The owner
+  | 'UNSUPPORTED_STORAGE_VARIANT'
+  | 'STORAGE_ALREADY_STARTED'
+  | 'STORAGE_START_FAILED'
+  | 'STORAGE_NOT_READY'
+  | 'STORAGE_FROZEN'
+  | 'STORAGE_CAPTURE_FAILED'
+  | 'STORAGE_FLUSH_FAILED'
+  | 'STORAGE_CLOSED'
+  | 'STORAGE_CLOSED_WITH_UNSAVED_CHANGES'
+  | 'LEGACY_STORAGE_FAILED'
+  // Stored values
+  | 'UNSUPPORTED_LEGACY_CACHE_VERSION'
+  | 'LEGACY_CACHE_UNVERIFIED_SNAPSHOT'
+  | 'LEGACY_CACHE_VERSION_CHANGED'
+  | 'LEGACY_SETTINGS_INVALID_JSON'
+  | 'LEGACY_SETTINGS_INVALID_DTO'
+  | 'LEGACY_SETTINGS_NOT_ACTIVE'
+  | 'LEGACY_SETTINGS_ALREADY_BOUND'
+  | 'LEGACY_SETTINGS_UNSAVED'
+  | 'LEGACY_PWA_UNAVAILABLE'
+  | 'READ_ONLY_STORAGE_SCHEMA'
+  // The right to write
+  | 'LEGACY_WRITER_NOT_ACTIVE'
+  | 'LEGACY_WRITER_CLOSED'
+  | 'LEGACY_REENTRANT_LIFECYCLE'
+  | 'LEGACY_ASYNC_WRITE_REQUIRES_RUN'
+  | 'LEGACY_PERMIT_CLOSED'
+  | 'LEGACY_LEASE_LOST'
+  | 'LEGACY_LEASE_UNAVAILABLE'
+  | 'LEGACY_TRANSITION_PENDING'
+  | 'LEGACY_TRANSITION_ABORTED'
+  | 'LEGACY_SOURCE_RETIRED'
+  // What the pages of one origin share
+  | 'LEGACY_CHANNEL_CLOSED'
+  | 'LEGACY_CHANNEL_UNAVAILABLE'
+  | 'LEGACY_FENCE_INVALID'
+  | 'LEGACY_FENCE_CAS_CONFLICT'
+  | 'LEGACY_FENCE_UNAVAILABLE'
+  | 'LEGACY_FENCE_BLOCKED'
+  | 'LEGACY_FENCE_UNSUPPORTED_DATABASE'
+  | 'LEGACY_FENCE_VERSION_CHANGED'
+  | 'LEGACY_FENCE_CLOSED';
+
+export class ApplicationSdkStorageError extends Error {
+  override readonly name = 'ApplicationSdkStorageError';
+
+  constructor(
+    readonly code: StorageErrorCode,
+    cause?: unknown,
+  ) {
+    super(`Application SDK storage: ${code}`, cause === undefined ? undefined : { cause });
+  }
+}

@@ -1,0 +1,97 @@
+import type { CallEnd } from '../bus/callEvents';
+import { CALL_RECONNECT_EVENT_NAMES, type CallReconnectEvents } from '../bus/callReconnectEvents';
+import { EventSet } from '../bus/eventSet';
+import { EventsFacade } from '../bus/eventsFacade';
+import { createConnectorLogger } from '../logger';
+import type { CallReconnectStatus } from '../session/sessionSnapshot';
+import type { CallReconnectParameters } from './callReconnectMachine';
+import type { CallReconnectOptions } from './callReconnectOptions';
+import { type CallReconnectManagers, CallReconnectRuntime } from './callReconnectRuntime';
+import { CallReconnectStateMachine } from './callReconnectStateMachine';
+
+const log = createConnectorLogger('CallReconnectManager');
+
+const REFUSALS: readonly CallEnd['cause'][] = ['Busy', 'Rejected'];
+
+/** Places a call again that the network has broken, for as long as it is armed. */
+export class CallReconnectManager extends EventsFacade<CallReconnectEvents> {
+  readonly stateMachine: CallReconnectStateMachine;
+  private readonly runtime: CallReconnectRuntime;
+  private readonly subscriptions: (() => void)[];
+
+  constructor(
+    private readonly managers: CallReconnectManagers,
+    options: CallReconnectOptions = {},
+  ) {
+    super(new EventSet(CALL_RECONNECT_EVENT_NAMES));
+    this.runtime = new CallReconnectRuntime(managers, options, this.emitSafely);
+    this.stateMachine = new CallReconnectStateMachine(this.runtime);
+
+    const { callManager, connectionManager } = managers;
+    const handleConnected = () => this.stateMachine.send({ type: 'CONN.CONNECTED' });
+    this.subscriptions = [
+      callManager.on('failed', (event) => this.classifyEnd(event)),
+      callManager.on('ended', (event) => this.classifyEnd(event)),
+      callManager.on('end-call', () => this.stateMachine.send({ type: 'CALL.ENDED' })),
+      connectionManager.on('connected', handleConnected),
+      connectionManager.on('registered', handleConnected),
+      connectionManager.on('disconnected', () => this.stateMachine.send({ type: 'CONN.DISCONNECTED' })),
+    ];
+  }
+
+  get state(): CallReconnectStatus {
+    return this.stateMachine.state;
+  }
+
+  /** True from the arming on, also while the call is well. */
+  get isReconnecting(): boolean {
+    return this.state !== 'idle';
+  }
+
+  /** From now on a broken call is placed again. A spectator's isn't, since that one receives in another way. */
+  arm(parameters: CallReconnectParameters): void {
+    log('arm');
+    if (this.managers.callManager.hasSpectator()) this.emitSafely('cancelled', { reason: 'spectator-role' });
+    else this.stateMachine.send({ type: 'RECONNECT.ARM', parameters });
+  }
+
+  disarm(reason = 'disarm'): void {
+    log('disarm', { reason });
+    this.stateMachine.send({ type: 'RECONNECT.DISARM', reason });
+  }
+
+  /** Begins a new series after one that was given up. */
+  forceReconnect(): void {
+    log('forceReconnect');
+    this.stateMachine.send({ type: 'RECONNECT.FORCE' });
+  }
+
+  cancelCurrentAttempt(): void {
+    log('cancelCurrentAttempt');
+    this.runtime.cancelAll();
+  }
+
+  stop(): void {
+    for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe();
+    this.runtime.cancelAll();
+    this.stateMachine.stop();
+  }
+
+  /** While a call is being placed again, its failure is that attempt's own; only a clear no of the other side ends all. */
+  private classifyEnd(event: CallEnd): void {
+    const isRefused = event.originator === 'remote' && REFUSALS.includes(event.cause);
+    if (this.state === 'attempting' && !isRefused) return;
+    const isBroken = this.state === 'armed' && this.runtime.isNetworkFailure(event);
+    this.stateMachine.send({ type: isBroken ? 'CALL.FAILED' : 'CALL.ENDED', event });
+    this.emitSafely('termination-classified', { decision: isBroken ? 'redial' : 'finish', event });
+  }
+
+  /** A broken listener must not end the machine, which most of these events come from. */
+  private emitSafely: EventSet<CallReconnectEvents>['trigger'] = (name, ...payload) => {
+    try {
+      this.events.trigger(name, ...payload);
+    } catch (error) {
+      log(`a listener of "${name}" failed`, error);
+    }
+  };
+}

@@ -1,0 +1,128 @@
+import { CancelableRequest, createCancelError } from '@pelora/async';
+import { DelayRequester, TimeoutRequester } from '@pelora/timeout-requester';
+
+import type { CallReconnectEvents } from '../bus/callReconnectEvents';
+import type { EventSet } from '../bus/eventSet';
+import type { CallManager } from '../calls/callManager';
+import type { ConnectionManager } from '../connection/connectionManager';
+import { createConnectorLogger } from '../logger';
+import { CallReconnectAttemptsState } from './callReconnectAttemptsState';
+import type { CallReconnectMachineDependencies, CallReconnectParameters } from './callReconnectMachine';
+import { type CallReconnectOptions, computeBackoff, resolveCallReconnectOptions } from './callReconnectOptions';
+
+const log = createConnectorLogger('CallReconnectRuntime');
+
+export type CallReconnectManagers = {
+  callManager: Pick<CallManager, 'startCall' | 'hasSpectator' | 'on'>;
+  connectionManager: Pick<ConnectionManager, 'isRegistered' | 'getUaProtected' | 'getUri' | 'on' | 'onceRace'>;
+};
+
+/** The work behind the redial: pauses, the wait for the connection, and the call itself. */
+export class CallReconnectRuntime implements CallReconnectMachineDependencies {
+  readonly isNetworkFailure: Required<CallReconnectOptions>['isNetworkFailure'];
+  readonly canRetryOnError: Required<CallReconnectOptions>['canRetryOnError'];
+  private readonly options: Required<CallReconnectOptions>;
+  private readonly attemptsState: CallReconnectAttemptsState;
+  private readonly delayRequester: DelayRequester;
+  private readonly attemptRequester = new CancelableRequest(
+    (parameters: CallReconnectParameters) => this.performCall(parameters),
+    { moduleName: 'CallReconnectRuntime' },
+  );
+  private stopWaitingForSignaling = () => {};
+  private cancellations = 0;
+
+  constructor(
+    private readonly managers: CallReconnectManagers,
+    options: CallReconnectOptions,
+    /** Must not throw. */
+    readonly emit: EventSet<CallReconnectEvents>['trigger'],
+  ) {
+    this.options = resolveCallReconnectOptions(options);
+    this.isNetworkFailure = this.options.isNetworkFailure;
+    this.canRetryOnError = this.options.canRetryOnError;
+    this.attemptsState = new CallReconnectAttemptsState(
+      (isReconnecting) => emit('status-changed', { isReconnecting }),
+      this.options.maxAttempts,
+    );
+    this.delayRequester = new DelayRequester(this.options.baseBackoffMs);
+  }
+
+  /** A connection that doesn't register is never known to be ready: it has to report anew. */
+  isSignalingReady(): boolean {
+    return this.managers.connectionManager.isRegistered;
+  }
+
+  hasLimitReached(): boolean {
+    return this.attemptsState.hasLimitReached();
+  }
+
+  computeNextDelayMs(attempt: number): number {
+    return computeBackoff(attempt, this.options);
+  }
+
+  getWaitSignalingTimeoutMs(): number {
+    return this.options.waitSignalingTimeoutMs;
+  }
+
+  delayBeforeAttempt(ms: number): Promise<void> {
+    return this.delayRequester.request(ms);
+  }
+
+  async waitSignalingReady(): Promise<void> {
+    this.stopWaitingForSignaling();
+    if (this.isSignalingReady()) return;
+    const ms = this.options.waitSignalingTimeoutMs;
+    await new Promise<void>((resolve, reject) => {
+      const timeout = new TimeoutRequester();
+      const stopListening = this.managers.connectionManager.onceRace(['connected', 'registered'], () => {
+        timeout.cancelRequest();
+        resolve();
+      });
+      timeout.request(() => {
+        stopListening();
+        reject(new Error(`Wait signaling ready timeout after ${ms}ms`));
+      }, ms);
+      this.stopWaitingForSignaling = () => {
+        timeout.cancelRequest();
+        stopListening();
+      };
+    });
+  }
+
+  performAttempt(parameters: CallReconnectParameters): Promise<unknown> {
+    return this.attemptRequester.request(parameters);
+  }
+
+  registerAttemptStart(): void {
+    this.attemptsState.increment();
+    this.attemptsState.startAttempt();
+  }
+
+  registerAttemptFinish(): void {
+    this.attemptsState.finishAttempt();
+  }
+
+  resetAttemptsState(): void {
+    this.attemptsState.reset();
+  }
+
+  /** A call that was already placed goes on; its end is judged like that of any other. */
+  cancelAll(): void {
+    log('cancelAll');
+    this.cancellations += 1;
+    this.delayRequester.cancelRequest();
+    this.attemptRequester.cancelRequest();
+    this.stopWaitingForSignaling();
+  }
+
+  private async performCall({ getCallParameters }: CallReconnectParameters): Promise<RTCPeerConnection> {
+    const { cancellations } = this;
+    const callParameters = await getCallParameters();
+    if (cancellations !== this.cancellations) {
+      log('performCall: attempt cancelled before startCall');
+      throw createCancelError('CallReconnectRuntime');
+    }
+    const { callManager, connectionManager } = this.managers;
+    return callManager.startCall(connectionManager.getUaProtected, connectionManager.getUri, callParameters);
+  }
+}
