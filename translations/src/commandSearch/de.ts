@@ -1,4 +1,32 @@
 import type { Texts } from '../catalogue';
 import type { en } from './en';
 
-export const de = {} satisfies Partial<Texts<typeof en>>;
+export const de = {
+  commandSearchTitle: 'Alle Funktionen',
+  commandSearchPlaceholder: 'Suchen',
+  commandSearchConnectGroup: 'Verbindung',
+  commandSearchCallGroup: 'Aktueller Anruf',
+  commandSearchNavigationGroup: 'Navigation',
+  commandSearchHelp: 'Hilfe',
+  commandSearchTheme: 'Design',
+  commandSearchJoinAliases: 'meeting|besprechung|teilnehmen|nummer|link',
+  commandSearchContactsAliases: 'adressbuch|telefonbuch|kollegen',
+  commandSearchCallHistoryAliases: 'zurückrufen|wahlwiederholung|letzte anrufe|verpasste anrufe|anrufverlauf',
+  commandSearchSpeakersAliases: 'kopfhörer|lautsprecher|ausgabe|audio|bluetooth',
+  commandSearchMicrophoneAliases: 'mikro|headset|eingabe|audio|man hört mich nicht',
+  commandSearchParticipantsAliases: 'personen|leute|wer ist dabei',
+  commandSearchStatisticsAliases: 'qualität|ruckeln|verzögerung|netzwerk|latenz|support',
+  commandSearchDialpadAliases: 'ziffernblock|tastatur|telefonieren|nummer',
+  commandSearchStreamsAliases: 'livestream|stream|webinar',
+  commandSearchChatAliases: 'nachricht|unterhaltung',
+  commandSearchDtmfAliases: 'tonwahl|tastentöne|durchwahl',
+  commandSearchUserAliases: 'profil|avatar|profilbild|persönliche einstellungen',
+  commandSearchConnectionAliases: 'verbindungsprofile|server|konto|account|sip',
+  commandSearchAudioAliases: 'audio|headset|kopfhörer|lautsprecher|mikrofontest|echo|rauschen',
+  commandSearchCameraAliases: 'video|webcam|hintergrund|unschärfe',
+  commandSearchPermissionsAliases: 'fernsteuerung|moderator|gerätezugriff',
+  commandSearchInterfaceAliases: 'darstellung|dunkelmodus|dark mode|hell|dunkel',
+  commandSearchCallSettingsAliases: 'anrufeinstellungen|automatisch annehmen|vollbild|klingelton',
+  commandSearchWindowActionsAliases: 'autostart|programmstart|automatisch öffnen|infobereich|bestätigungen',
+  commandSearchHotkeyAliases: 'tastenkombinationen|shortcuts|hotkeys',
+} satisfies Texts<typeof en>;

@@ -1,4 +1,32 @@
 import type { Texts } from '../catalogue';
 import type { en } from './en';
 
-export const ru = {} satisfies Partial<Texts<typeof en>>;
+export const ru = {
+  commandSearchTitle: 'Все функции',
+  commandSearchPlaceholder: 'Поиск',
+  commandSearchConnectGroup: 'Подключение',
+  commandSearchCallGroup: 'Текущий звонок',
+  commandSearchNavigationGroup: 'Навигация',
+  commandSearchHelp: 'Справка',
+  commandSearchTheme: 'Тема',
+  commandSearchJoinAliases: 'войти|встреча|совещание|созвон|номер|ссылка',
+  commandSearchContactsAliases: 'адресная книга|коллеги',
+  commandSearchCallHistoryAliases: 'перезвонить|недавние звонки|пропущенные звонки|журнал вызовов',
+  commandSearchSpeakersAliases: 'наушники|колонки|динамики|вывод звука|звук|bluetooth',
+  commandSearchMicrophoneAliases: 'микрофон|гарнитура|ввод звука|звук|голос|меня не слышно',
+  commandSearchParticipantsAliases: 'люди|кто в звонке|кто в конференции',
+  commandSearchStatisticsAliases: 'качество|лаги|лагает|тормозит|сеть|задержка|помощь|поддержка|техподдержка',
+  commandSearchDialpadAliases: 'набрать|позвонить|номер|клавиатура',
+  commandSearchStreamsAliases: 'стрим|вебинар|прямой эфир',
+  commandSearchChatAliases: 'сообщение|переписка',
+  commandSearchDtmfAliases: 'тоновый набор|клавиатура|добавочный',
+  commandSearchUserAliases: 'профиль|аватар|логин|личные настройки',
+  commandSearchConnectionAliases: 'профили подключения|сервер|учётная запись|учетная запись|аккаунт|sip',
+  commandSearchAudioAliases: 'настройки звука|наушники|гарнитура|проверка микрофона|эхо|шум',
+  commandSearchCameraAliases: 'настройки видео|вебка|веб-камера|фон|размытие',
+  commandSearchPermissionsAliases: 'удалённое управление|удаленное управление|модератор|доступ к устройствам',
+  commandSearchInterfaceAliases: 'оформление|внешний вид|тёмная тема|темная тема|светлая тема|язык',
+  commandSearchCallSettingsAliases: 'настройки звонков|автоответ|полный экран|мелодия',
+  commandSearchWindowActionsAliases: 'автозагрузка|запуск при старте|автооткрытие|трей|свернуть в трей|подтверждения',
+  commandSearchHotkeyAliases: 'сочетания клавиш|клавиатура|шорткаты|хоткеи',
+} satisfies Texts<typeof en>;

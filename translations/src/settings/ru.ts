@@ -1,4 +1,46 @@
 import type { Texts } from '../catalogue';
 import type { en } from './en';
 
-export const ru = {} satisfies Partial<Texts<typeof en>>;
+export const ru = {
+  confirmEndCallHint: 'Спрашивать, завершить ли текущий звонок, перед новым звонком или переходом к трансляции.',
+  confirmHangUpHint: 'Спрашивать, покинуть ли конференцию, при закрытии приложения или начале группового звонка.',
+  confirmStartOutgoingCallHint: 'Запрашивать подтверждение перед исходящим звонком.',
+  confirmChangeLayoutHint: 'Запрашивать подтверждение перед сменой раскладки для всех участников конференции.',
+  confirmRemoveConnectionProfileHint: 'Запрашивать подтверждение перед удалением профиля подключения.',
+  confirmLogoutHint: 'Запрашивать подтверждение перед выходом из учётной записи.',
+  confirmClearHistoryHint: 'Запрашивать подтверждение перед очисткой истории звонков.',
+  confirmClearChatHint: 'Запрашивать подтверждение перед очисткой чата.',
+  confirmRemoveHistoryItemHint: 'Запрашивать подтверждение перед удалением записи из истории звонков.',
+  confirmRemoveContactHint: 'Запрашивать подтверждение перед удалением контакта.',
+  confirmStopAndRemoveConferenceHint:
+    'Запрашивать подтверждение перед остановкой и удалением временной конференции. Все участники будут отключены.',
+  confirmStopConferenceHint:
+    'Запрашивать подтверждение перед остановкой конференции для всех участников. Сама конференция сохранится.',
+  confirmRemoveConferenceHint: 'Запрашивать подтверждение перед удалением конференции.',
+  settingsCalls: 'Звонки',
+  settingsDuringCall: 'Во время звонка',
+  settingsAutoAnswer: 'Автоответ',
+  settingsCallNotification: 'Уведомление о звонке',
+  settingsLaunchAndClose: 'Запуск и закрытие',
+  settingsAutomaticDisplay: 'Автоматический показ',
+  settingsConfirmations: 'Подтверждения',
+  settingsConfirmationsHint: 'Запрашивать подтверждение перед выбранными действиями.',
+  autoRunHint: 'Запускать приложение при входе в систему.',
+  minimizeOnCloseHint: 'Сворачивать приложение при закрытии его окна.',
+  autoPictureInPictureHint:
+    'Когда приложение свёрнуто или скрыто, видео звонка или презентация могут автоматически открываться в отдельном окне.',
+  autoPictureInPictureAlwaysHint: '«Всегда» — при каждом звонке.',
+  autoPictureInPictureNeverHint: '«Никогда» — окно не открывается автоматически.',
+  autoPictureInPicturePresentingHint: '«При демонстрации» — только пока вы показываете свою презентацию.',
+  presentationFullscreenHint: 'Показывать входящие презентации на весь экран.',
+  autoOpenChatHint: 'Автоматически открывать панель чата во время звонка.',
+  autoOpenParticipantsHint: 'Автоматически открывать список участников во время звонка.',
+  alwaysOnTopInCallHint: 'Держать окно приложения поверх других окон во время звонка.',
+  autoAnswerHint: 'Автоматически отвечать на входящие звонки.',
+  autoMuteHint: 'Выключать микрофон после автоответа.',
+  autoFullscreenHint: 'Показывать звонок на весь экран после автоответа.',
+  ringtoneHint: 'Проигрывать мелодию при входящем звонке.',
+  hardwareNotificationHint: 'Сообщать о звонках с помощью подключённого устройства.',
+  serialPortHint: 'Порт, к которому подключено устройство уведомления.',
+  enableHardwareNotification: 'Включить аппаратное уведомление',
+} satisfies Texts<typeof en>;

@@ -1,4 +1,37 @@
 import type { Texts } from '../../catalogue';
 import type { en } from './en';
 
-export const de = {} satisfies Partial<Texts<typeof en>>;
+export const de = {
+  failedToGetData: 'Die Daten konnten nicht abgerufen werden',
+  failedToRequestMessengerSettings: 'Die Messenger-Einstellungen konnten nicht abgerufen werden',
+  failedToGetDataFromServer: 'Die Daten konnten nicht vom Server abgerufen werden',
+  unknownError: 'Unbekannter Fehler',
+  replacedByAnotherAdmin: 'Ein anderer Administrator hat die Sitzung übernommen',
+  takeControl: 'Steuerung übernehmen',
+  authorizationError: 'Anmeldefehler',
+  wrongUserOrPasswordInProfile: 'Prüfen Sie Benutzername und Passwort in Ihrem Verbindungsprofil',
+  serverCertificateTrustDeclined: 'Serverzertifikat abgelehnt',
+  fieldIsRequired: 'Pflichtfeld',
+  minimum2Characters: 'Mindestens 2 Zeichen',
+  profileNameIsTooLong: 'Der Profilname ist zu lang',
+  serverUrlIsNotValid: 'Ungültige Serveradresse',
+  serverUrlInvalid: 'Ungültige Serveradresse',
+  failedToGetServerIp: 'Die IP-Adresse des Servers konnte nicht abgerufen werden',
+  passwordInvalid: 'Falsches Passwort',
+  displayNameIsTooShort: 'Der Anzeigename ist zu kurz',
+  displayNameIsTooLong: 'Der Anzeigename ist zu lang',
+  pinShouldNotStartWithZero: 'Die PIN darf nicht mit einer Null beginnen',
+  pinIsTooLong: 'Die PIN ist zu lang',
+  emailIsNotValid: 'Ungültige E-Mail-Adresse',
+  invitedEmailsInvalid: 'Ungültige E-Mail-Adressen der Eingeladenen',
+  lessThanMinValue: 'Der Wert darf nicht kleiner als {value} sein',
+  dateIsInPast: 'Das Datum darf nicht in der Vergangenheit liegen',
+  greaterThanMaxValue: 'Der Wert darf nicht größer als {value} sein',
+  conferenceNumberInvalid: 'Ungültige Konferenznummer',
+  shareNotAvailable: 'Die Freigabe ist derzeit nicht verfügbar. Versuchen Sie es später erneut',
+  stoppedPresentationFromServer:
+    'Die Freigabe wurde beendet, weil ein anderer Teilnehmer seine Freigabe gestartet oder der Moderator sie gestoppt hat',
+  noSearchMatches: 'Keine Treffer',
+  noParticipantsInConference: 'Keine Teilnehmer in der Konferenz',
+  noModeratorsInConference: 'Keine Moderatoren in der Konferenz',
+} satisfies Texts<typeof en>;
