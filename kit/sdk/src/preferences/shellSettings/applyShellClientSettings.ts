@@ -5,7 +5,7 @@ import { mergeDefinedEntries, validatePreferences } from '../validatePreferences
 import { mergeShellAppSettings } from './appSettings';
 import { SHELL_CLIENT_SETTINGS_FIELDS, shouldApplyShellSetting } from './clientSettings';
 import { mergeShellConnectionSettings } from './connectionSettings';
-import { applyShellNotificationGroups, findMissingGroupPrefix } from './notificationGroups';
+import { applyProvisionedNotificationSwitches, findMissingGroupPrefix } from './notificationGroups';
 
 /** The settings that came with the installation, as the shell read them, and the version of their form. */
 export interface ShellSettingsInputs {
@@ -56,7 +56,7 @@ export function applyShellClientSettings(
       isActiveHardwareNotification: settings.hardwareNotification?.value,
     };
 
-  const notifications = applyShellNotificationGroups(settings, initial.notifications, persisted.notifications);
+  const notifications = applyProvisionedNotificationSwitches(settings, initial.notifications, persisted.notifications);
   if (notifications) changes.notifications = notifications;
   return { status: 'valid', value: changes };
 }

@@ -25,7 +25,7 @@ export function findMissingGroupPrefix(
 /**
  * The stored notifications with the provided switches in them; nothing when none applies. `initial` names all groups.
  */
-export function applyShellNotificationGroups(
+export function applyProvisionedNotificationSwitches(
   switches: ShellSwitches,
   initial: Notifications | undefined,
   stored: Notifications | undefined,

@@ -1,0 +1,87 @@
+import { ActionOrchestrator, findWinner, type KeyHandler, type KeyHandlerOptions } from './ActionOrchestrator';
+import { getCandidates, KEY_ACTIONS, resolveKeyAction, swallowKeyEvent, type KeyAction } from './keyActions';
+
+type SetHandler = (handler: KeyHandler, options?: KeyHandlerOptions) => () => void;
+type UnsetHandler = (handler: KeyHandler, options?: KeyHandlerOptions) => void;
+
+/**
+ * The page's one way to the keyboard. Screens register a handler for an action and remove it when they close; of all
+ * that may take an event, only the newest handler of the highest priority runs. So the topmost layer wins, and no layer
+ * has to know the others.
+ */
+export type KeyboardActionsOrchestrator = {
+  [Action in KeyAction as `set${Capitalize<Action>}NextAction`]: SetHandler;
+} & {
+  [Action in KeyAction as `unset${Capitalize<Action>}NextAction`]: UnsetHandler;
+} & {
+  [Action in 'Escape' | 'Enter' as `set${Action}NextPriorityAction`]: (handler: KeyHandler) => () => void;
+} & {
+  [Action in 'Escape' | 'Enter' as `unset${Action}NextPriorityAction`]: (handler: KeyHandler) => void;
+} & {
+  /** The highest priority among all handlers that may take the action. */
+  getMaxPriority(action: KeyAction): number | undefined;
+  /** The lowest priority among the handlers of the action itself. */
+  getMinPriority(action: KeyAction): number | undefined;
+  dispose(): void;
+};
+
+type Options = {
+  document: Pick<Document, 'addEventListener' | 'removeEventListener'>;
+  /** While it says no, events pass untouched and no handler can be added. Those that are there stay. */
+  isActive: () => boolean;
+};
+
+export function createManagedActionOrchestratorsFromDocumentEvents({
+  document: page,
+  isActive,
+}: Options): KeyboardActionsOrchestrator {
+  const orchestrators = Object.fromEntries(KEY_ACTIONS.map((action) => [action, new ActionOrchestrator()])) as Record<
+    KeyAction,
+    ActionOrchestrator
+  >;
+  const findCandidates = (action: KeyAction) => getCandidates(action).map((candidate) => orchestrators[candidate]);
+  let isDisposed = false;
+
+  const handleKey = (event: KeyboardEvent) => {
+    if (!isActive()) return;
+    const action = resolveKeyAction(event);
+    const winner = findWinner(findCandidates(action));
+    swallowKeyEvent(event, action, winner !== undefined);
+    winner?.handler(event);
+  };
+  page.addEventListener('keydown', handleKey);
+  page.addEventListener('keyup', handleKey);
+
+  const whileUsable =
+    <Parameters extends unknown[]>(register: (...parameters: Parameters) => () => void) =>
+    (...parameters: Parameters) => {
+      if (isDisposed || !isActive()) throw new Error('Keyboard actions orchestrator is disposed or inactive');
+      return register(...parameters);
+    };
+  const operations = KEY_ACTIONS.flatMap((action) => {
+    const orchestrator = orchestrators[action];
+    const name = action.charAt(0).toUpperCase() + action.slice(1);
+    return [
+      [`set${name}NextAction`, whileUsable(orchestrator.setNextAction.bind(orchestrator))],
+      [`unset${name}NextAction`, orchestrator.unsetNextAction.bind(orchestrator)],
+      [`set${name}NextPriorityAction`, whileUsable(orchestrator.setNextPriorityAction.bind(orchestrator))],
+      [`unset${name}NextPriorityAction`, orchestrator.unsetNextPriorityAction.bind(orchestrator)],
+    ];
+  });
+  return {
+    ...(Object.fromEntries(operations) as KeyboardActionsOrchestrator),
+    getMaxPriority: (action) => findWinner(findCandidates(action))?.priority,
+    getMinPriority: (action) => orchestrators[action].getMinPriority(),
+    dispose: () => {
+      isDisposed = true;
+      page.removeEventListener('keydown', handleKey);
+      page.removeEventListener('keyup', handleKey);
+      for (const orchestrator of Object.values(orchestrators)) orchestrator.clear();
+    },
+  };
+}
+
+/** On the page's own document, and always active. */
+export function createActionOrchestratorsFromDocumentEvents(): KeyboardActionsOrchestrator {
+  return createManagedActionOrchestratorsFromDocumentEvents({ document, isActive: () => true });
+}

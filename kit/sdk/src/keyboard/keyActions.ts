@@ -1,0 +1,86 @@
+/** What a key event can stand for: "keyDown" and "keyUp" are all that has no name of its own. */
+export const KEY_ACTIONS = [
+  'keyDown',
+  'keyUp',
+  'escape',
+  'enter',
+  'spaceDown',
+  'spaceUp',
+  'keyAltAUp',
+  'keyAltHUp',
+  'keyAltFUp',
+  'keyAltLUp',
+  'keyAltMUp',
+  'keyAltRUp',
+  'keyShiftAltGUp',
+  'keyCtrlShiftKUp',
+  'keyAlt0',
+  'keyAlt1',
+  'keyAlt2',
+  'keyAlt3',
+  'keyAlt4',
+  'keyAlt9',
+  'arrowUpUp',
+  'arrowDownUp',
+] as const;
+export type KeyAction = (typeof KEY_ACTIONS)[number];
+
+// By physical keys, so that the shortcuts are in the same place on every keyboard.
+const PRESSES: Partial<Record<string, KeyAction>> = {
+  Escape: 'escape',
+  Enter: 'enter',
+  NumpadEnter: 'enter',
+  Space: 'spaceDown',
+};
+const RELEASES_WITH_ALT: Partial<Record<string, KeyAction>> = {
+  KeyA: 'keyAltAUp',
+  KeyH: 'keyAltHUp',
+  KeyF: 'keyAltFUp',
+  KeyL: 'keyAltLUp',
+  KeyM: 'keyAltMUp',
+  KeyR: 'keyAltRUp',
+  Digit0: 'keyAlt0',
+  Digit1: 'keyAlt1',
+  Digit2: 'keyAlt2',
+  Digit3: 'keyAlt3',
+  Digit4: 'keyAlt4',
+  Digit9: 'keyAlt9',
+  ArrowUp: 'arrowUpUp',
+  ArrowDown: 'arrowDownUp',
+};
+
+export function resolveKeyAction({ type, code, altKey, ctrlKey, shiftKey }: KeyboardEvent): KeyAction {
+  if (type === 'keydown') return PRESSES[code] ?? 'keyDown';
+  if (code === 'Space') return 'spaceUp';
+  if (code === 'KeyK' && ctrlKey && shiftKey) return 'keyCtrlShiftKUp';
+  if (code === 'KeyG' && altKey && shiftKey) return 'keyShiftAltGUp';
+  return (altKey && RELEASES_WITH_ALT[code]) || 'keyUp';
+}
+
+/** Whose handlers may take the action: its own, and those for any key. */
+export function getCandidates(action: KeyAction): KeyAction[] {
+  const isPress = action === 'keyDown' || Object.values(PRESSES).includes(action);
+  return [...new Set<KeyAction>([isPress ? 'keyDown' : 'keyUp', action])];
+}
+
+/** Keeps the event from whoever else listens, and a shortcut also from the browser. Typing goes on undisturbed. */
+export function swallowKeyEvent(event: KeyboardEvent, action: KeyAction, isHandled: boolean): void {
+  switch (action) {
+    case 'spaceDown':
+    case 'spaceUp':
+    case 'arrowUpUp':
+    case 'arrowDownUp':
+      return;
+    case 'keyDown':
+    case 'keyUp':
+      if (isHandled) event.stopPropagation();
+      return;
+    case 'escape':
+    case 'enter':
+      event.stopPropagation();
+      return;
+    default:
+      event.stopPropagation();
+      event.preventDefault();
+  }
+}

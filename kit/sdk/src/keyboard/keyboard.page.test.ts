@@ -1,0 +1,107 @@
+import { afterEach, expect, test, vi } from 'vitest';
+
+import {
+  createActionOrchestratorsFromDocumentEvents,
+  createManagedActionOrchestratorsFromDocumentEvents,
+  type KeyboardActionsOrchestrator,
+} from './createKeyboardActionsOrchestrator';
+
+const ends: (() => void)[] = [];
+afterEach(() => {
+  for (const end of ends.splice(0)) end();
+});
+
+function create(isActive?: () => boolean): KeyboardActionsOrchestrator {
+  const keyboard = isActive
+    ? createManagedActionOrchestratorsFromDocumentEvents({ document, isActive })
+    : createActionOrchestratorsFromDocumentEvents();
+  ends.push(keyboard.dispose);
+  return keyboard;
+}
+
+/** Types such as "Alt+KeyA up". Tells whether the event passed the document, and whether the browser may act on it. */
+function type(keys: string) {
+  const [combination = '', isUp] = keys.split(' ');
+  const modifiers = combination.split('+');
+  const event = new KeyboardEvent(isUp ? 'keyup' : 'keydown', {
+    code: modifiers.pop(),
+    altKey: modifiers.includes('Alt'),
+    ctrlKey: modifiers.includes('Ctrl'),
+    shiftKey: modifiers.includes('Shift'),
+    bubbles: true,
+    cancelable: true,
+  });
+  const passed = vi.fn<() => void>();
+  window.addEventListener(event.type, passed, { once: true });
+  document.body.dispatchEvent(event);
+  window.removeEventListener(event.type, passed);
+  return [passed.mock.calls.length > 0 && 'passes', !event.defaultPrevented && 'default'].filter(Boolean).join();
+}
+
+test('the newest handler of the highest priority runs alone, and its removal brings back the one below', () => {
+  const keyboard = create();
+  const log: string[] = [];
+  const say = (text: string) => () => void log.push(text);
+  const anyKey = say('any key');
+  const second = say('second');
+  keyboard.setEscapeNextAction(say('first'), { priority: 1 });
+  const removeSecond = keyboard.setEscapeNextAction(second, { priority: 1 });
+  keyboard.setEscapeNextAction(say('low'));
+  type('Escape');
+  removeSecond();
+  type('Escape');
+  keyboard.setKeyDownNextAction(anyKey, { priority: 1 });
+  type('Escape');
+  expect([keyboard.getMaxPriority('escape'), keyboard.getMinPriority('escape')]).toEqual([1, 0]);
+  keyboard.unsetKeyDownNextAction(anyKey);
+
+  // Over the others at their own height, and gone again without touching an ordinary registration of the same handler.
+  keyboard.setEscapeNextAction(second);
+  keyboard.setEscapeNextPriorityAction(second);
+  type('Escape');
+  keyboard.unsetEscapeNextPriorityAction(second);
+  type('Escape');
+  expect(log).toEqual(['second', 'first', 'any key', 'second', 'first']);
+  keyboard.unsetEscapeNextAction(second, { priority: 5 });
+  expect(keyboard.getMinPriority('escape')).toBe(0);
+});
+
+type SetterName = Extract<keyof KeyboardActionsOrchestrator, `set${string}NextAction`>;
+
+test.each<[keys: string, setter: SetterName, free: string, handled: string]>([
+  ['KeyB', 'setKeyDownNextAction', 'passes,default', 'default'],
+  ['Escape', 'setEscapeNextAction', 'default', 'default'],
+  ['Shift+NumpadEnter', 'setEnterNextAction', 'default', 'default'],
+  ['Space', 'setSpaceDownNextAction', 'passes,default', 'passes,default'],
+  ['Space up', 'setSpaceUpNextAction', 'passes,default', 'passes,default'],
+  ['Alt+KeyA up', 'setKeyAltAUpNextAction', '', ''],
+  ['Alt+Digit9 up', 'setKeyAlt9NextAction', '', ''],
+  ['Alt+Shift+KeyG up', 'setKeyShiftAltGUpNextAction', '', ''],
+  ['Ctrl+Shift+KeyK up', 'setKeyCtrlShiftKUpNextAction', '', ''],
+  ['Alt+ArrowUp up', 'setArrowUpUpNextAction', 'passes,default', 'passes,default'],
+  ['Alt+KeyG up', 'setKeyUpNextAction', 'passes,default', 'default'],
+  ['Ctrl+KeyK up', 'setKeyUpNextAction', 'passes,default', 'default'],
+  ['KeyA up', 'setKeyUpNextAction', 'passes,default', 'default'],
+])('%s: what is left of the event', (keys, setter, free, handled) => {
+  const keyboard = create();
+  expect(type(keys)).toBe(free);
+  const handler = vi.fn<() => void>();
+  keyboard[setter](handler);
+  expect([type(keys), handler.mock.calls.length]).toEqual([handled, 1]);
+});
+
+test('a keyboard that rests or has ended leaves events alone and takes no handlers', () => {
+  let isActive = true;
+  const keyboard = create(() => isActive);
+  const handler = vi.fn<() => void>();
+  keyboard.setEscapeNextAction(handler);
+  isActive = false;
+  expect(type('Escape')).toBe('passes,default');
+  expect(() => keyboard.setEnterNextAction(handler)).toThrow('Keyboard actions orchestrator is disposed or inactive');
+  isActive = true;
+  type('Escape');
+  expect(handler).toHaveBeenCalledTimes(1);
+  keyboard.dispose();
+  expect(type('Escape')).toBe('passes,default');
+  expect(() => keyboard.setEnterNextAction(handler)).toThrow('Keyboard actions orchestrator is disposed or inactive');
+});
