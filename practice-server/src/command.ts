@@ -2,7 +2,11 @@
 import { startPracticeServer } from './practiceServer';
 
 const wanted = process.argv.indexOf('--port');
-const { close, ...facts } = await startPracticeServer({ port: wanted < 0 ? 0 : Number(process.argv[wanted + 1]) });
+const {
+  close,
+  restart: _,
+  ...facts
+} = await startPracticeServer({ port: wanted < 0 ? 0 : Number(process.argv[wanted + 1]) });
 
 if (process.send) {
   // A program started it, learns all about it and takes it along when it ends, however that happens.

@@ -24,8 +24,11 @@ export async function answerRequest(
   const answer = await findAnswer(routes, request, away.signal).catch(toAnswer);
   if (away.signal.aborted) return;
   const body = answer.json === undefined ? answer.body : JSON.stringify(answer.json);
-  response.writeHead(answer.status ?? (body === undefined ? 204 : 200), {
+  const status = answer.status ?? (body === undefined ? 204 : 200);
+  response.writeHead(status, {
     ...CORS_HEADERS,
+    // Clients tell by it whether there is a body to read.
+    ...(status === 204 ? {} : { 'Content-Length': Buffer.byteLength(body ?? '') }),
     ...(answer.json === undefined ? {} : { 'Content-Type': 'application/json; charset=utf-8' }),
     ...answer.headers,
   });

@@ -1,10 +1,15 @@
+import { createServer } from 'node:http';
 import { request } from 'node:https';
+import type { AddressInfo } from 'node:net';
 import { connect, TLSSocket } from 'node:tls';
 
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 
+import { answerRequest } from './httpAnswers';
 import { type PracticeServer, startPracticeServer } from './practiceServer';
+import type { RouteHandler } from './routes';
+import { RouteTable } from './routeTable';
 
 let server: PracticeServer;
 beforeAll(async () => {
@@ -85,6 +90,23 @@ describe('the SIP socket', () => {
     const error = await new Promise<Error>((resolve) => socket.once('error', resolve));
     expect(error.message).toContain('400');
   });
+});
+
+test('is the same to its clients after a restart', async () => {
+  const before = await startPracticeServer();
+  const after = await before.restart();
+  expect([after.url, after.fingerprint256]).toEqual([before.url, before.fingerprint256]);
+  await after.close();
+});
+
+test('an answer without a body says so, whatever its status', async () => {
+  const routes = new RouteTable<RouteHandler>([{ 'POST /thing': () => ({ status: 201 }) }]);
+  const plain = createServer((from, to) => void answerRequest(routes, from, to));
+  await new Promise<void>((resolve) => plain.listen(0, '127.0.0.1', resolve));
+  const answer = await fetch(`http://127.0.0.1:${(plain.address() as AddressInfo).port}/thing`, { method: 'POST' });
+  expect([answer.status, answer.headers.get('content-length')]).toEqual([201, '0']);
+  plain.closeAllConnections();
+  plain.close();
 });
 
 test('ends with clients still connected', async () => {

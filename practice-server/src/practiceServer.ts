@@ -5,14 +5,16 @@ import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 
 import { createApiRoutes } from './api/apiRoutes';
-import { createCertificate } from './certificate';
+import { createCertificate, type ServerCertificate } from './certificate';
 import { answerRequest } from './httpAnswers';
+import { createRoomRoutes } from './rooms/roomRoutes';
+import { findRooms } from './rooms/rooms';
 import type { PracticeServerFacts, Routes, SocketRoutes } from './routes';
 import { RouteTable } from './routeTable';
 import { createSipSockets } from './sip/sipSockets';
 
 /** Every folder that answers something, each named once. */
-const ROUTE_TABLES: ((server: PracticeServerFacts) => Routes)[] = [createApiRoutes];
+const ROUTE_TABLES: ((server: PracticeServerFacts) => Routes)[] = [createApiRoutes, createRoomRoutes];
 const SOCKET_TABLES: ((server: PracticeServerFacts) => SocketRoutes)[] = [createSipSockets];
 
 export interface PracticeServer extends PracticeServerFacts {
@@ -22,11 +24,17 @@ export interface PracticeServer extends PracticeServerFacts {
   /** The certificate itself, for clients that take one to trust. */
   readonly certificate: string;
   close(): Promise<void>;
+  /** Ends it and starts it again at the same address with the same certificate. It has forgotten everything. */
+  restart(): Promise<PracticeServer>;
 }
 
 /** Starts a conferencing server to try the client against, reachable from this computer only. */
 export async function startPracticeServer({ port = 0 }: { port?: number } = {}): Promise<PracticeServer> {
-  const { key, certificate, fingerprint256 } = await createCertificate();
+  return start(port, await createCertificate());
+}
+
+async function start(port: number, identity: ServerCertificate): Promise<PracticeServer> {
+  const { key, certificate, fingerprint256 } = identity;
   const server = createServer({ key, cert: certificate });
   // The server itself forgets those in the middle of a handshake and those that became WebSockets.
   const connections = new Set<Duplex>();
@@ -67,15 +75,15 @@ export async function startPracticeServer({ port = 0 }: { port?: number } = {}):
     });
   });
 
-  return {
-    ...facts,
-    port: actualPort,
-    fingerprint256,
-    certificate,
-    close: () =>
-      new Promise((resolve, reject) => {
-        server.close((error) => (error ? reject(error) : resolve()));
-        for (const socket of connections) socket.destroy();
-      }),
+  const close = () =>
+    new Promise<void>((resolve, reject) => {
+      findRooms(facts).close();
+      server.close((error) => (error ? reject(error) : resolve()));
+      for (const socket of connections) socket.destroy();
+    });
+  const restart = async () => {
+    await close();
+    return start(actualPort, identity);
   };
+  return { ...facts, port: actualPort, fingerprint256, certificate, close, restart };
 }

@@ -28,6 +28,7 @@ export function createAdministrationRoutes(world: World): Routes {
     }),
     'POST /api/v1/delete_accounts': withKey((body) => {
       const numbers = toNumbers(body.numbers);
+      for (const number of numbers) world.telephony.notify(number, { cmd: 'accountDeleted' });
       world.accounts.splice(0, Infinity, ...world.accounts.filter(({ number }) => !numbers.includes(number)));
     }),
   };

@@ -65,6 +65,22 @@ export interface SurfoSession {
   number: string;
 }
 
+/** Why the server ends a call, in the numbers that clients know. */
+export enum DisconnectCause {
+  byModerator = 1003,
+  conferenceFinished = 1004,
+}
+
+/** The call of somebody who takes part, as far as the API reaches into it. */
+export interface ParticipantCall {
+  /** Out of the waiting room. */
+  admit(): void;
+  setDevice(device: 'mic' | 'camera', isOn: boolean): void;
+  setSpectator(isSpectator: boolean): void;
+  stopPresenting(): void;
+  end(cause?: number): void;
+}
+
 /** What clients may set beside the settings. */
 type Plan = {
   description: string;
@@ -81,6 +97,8 @@ export class Conference {
   readonly participants = new Map<string, Participant>();
   /** Those in the waiting room, with their names. */
   readonly purgatory = new Map<string, string>();
+  /** By number. Those who are only on the list have none. */
+  readonly calls = new Map<string, ParticipantCall>();
   readonly messages: Message[] = [];
   readonly sessions: SurfoSession[] = [];
   /** Who asked to speak or was allowed to, and until when, in seconds. */
@@ -133,14 +151,16 @@ export class Conference {
     return participant;
   }
 
-  leave(number: string): void {
+  leave(number: string, cause?: DisconnectCause): void {
+    this.calls.get(number)?.end(cause);
     const participant = this.participants.get(number);
     if (participant) Object.assign(participant, { isOnline: false, isDisconnected: true, requestWord: false });
   }
 
   stop(): void {
     this.plan.active = false;
-    for (const number of this.participants.keys()) this.leave(number);
+    for (const number of [...this.calls.keys(), ...this.participants.keys()])
+      this.leave(number, DisconnectCause.conferenceFinished);
   }
 
   toRecord() {

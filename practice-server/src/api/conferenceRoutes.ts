@@ -22,7 +22,20 @@ export function createConferenceRoutes(world: World): Routes {
         conference.enter(number, world.findPerson(number)?.name ?? number);
         conference.leave(number);
       }
-    return conference.change(data);
+    const before = conference.settings.moderators;
+    const after = conference.change(data).settings.moderators;
+    const tell = (cmd: string, numbers: string[]) => {
+      for (const number of numbers) world.telephony.notify(number, { cmd, conference: conference.number });
+    };
+    tell(
+      'addedToListModerators',
+      after.filter((number) => !before.includes(number)),
+    );
+    tell(
+      'removedFromListModerators',
+      before.filter((number) => !after.includes(number)),
+    );
+    return conference;
   }
 
   function create(data: Body, creator: string): Conference {
@@ -39,7 +52,10 @@ export function createConferenceRoutes(world: World): Routes {
     'PATCH /api/v1/conference/:conference': asModerator(world, (conference, { body }) =>
       answer(change(conference, body)),
     ),
-    'DELETE /api/v1/conference/:conference': asModerator(world, ({ number }) => void world.conferences.delete(number)),
+    'DELETE /api/v1/conference/:conference': asModerator(world, (conference) => {
+      conference.stop();
+      world.conferences.delete(conference.number);
+    }),
     'POST /api/v1/conferences': world.asAccount(async (request, { number }) => ({
       status: 201,
       ...answer(create(await readBody(request), number)),

@@ -23,7 +23,10 @@ export function createControlRoutes(world: World): Routes {
     'POST /api/v1/enable_lecturer_mode': set({ lecturerMode: true }),
     'POST /api/v1/disable_lecturer_mode': set({ lecturerMode: false }),
     'POST /api/v1/enable_presentation': set({ presentation: true }),
-    'POST /api/v1/disable_presentation': set({ presentation: false }),
+    'POST /api/v1/disable_presentation': asModerator(world, ({ state, calls }) => {
+      state.presentation = false;
+      for (const call of calls.values()) call.stopPresenting();
+    }),
     'POST /api/v1/start_recording': set({ recording: true }),
     'POST /api/v1/stop_recording': set({ recording: false }),
     'POST /api/v1/disable_webcast': set({ webcast: false }),
@@ -36,10 +39,12 @@ export function createControlRoutes(world: World): Routes {
       conference.enter(`player-${conference.participants.size}`, String(body.video), { type: 'Player' });
     }),
     'PATCH /api/v1/webcast/:conference': asModerator(world, (conference, { body }) => void conference.change(body)),
-    'PATCH /api/v2/spectators/:conference': asModerator(world, ({ participants }, { body }) => {
+    'PATCH /api/v2/spectators/:conference': asModerator(world, ({ participants, calls }, { body }) => {
+      const isSpectator = body.makeSpectators === true;
       for (const number of toNumbers(body.channels)) {
         const participant = participants.get(number);
-        if (participant) participant.params.spectator = body.makeSpectators === true;
+        if (participant) participant.params.spectator = isSpectator;
+        calls.get(number)?.setSpectator(isSpectator);
       }
     }),
     'GET /api/v2/conference/:conference/audioChannels': world.asUser(({ params }) => ({

@@ -25,7 +25,7 @@ export const toNumbers = (list: unknown): string[] => (Array.isArray(list) ? lis
 
 export const now = () => Math.floor(Date.now() / 1000);
 
-type Act = (conference: Conference, given: { body: Body; params: RouteRequest['params'] }) => RouteAnswer | void;
+type Act = (conference: Conference, given: { body: Body; params: RouteRequest['params'] }) => ReturnType<RouteHandler>;
 
 /** For the moderators of a conference, which the path or the body names. */
 export function asModerator(world: World, act: Act): RouteHandler {

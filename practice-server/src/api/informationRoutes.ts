@@ -1,3 +1,5 @@
+import { randomInt } from 'node:crypto';
+
 import { RouteRefusal, type Routes } from '../routes';
 import { ok, readFields } from './handlers';
 import type { World } from './world';
@@ -27,6 +29,6 @@ export const createInformationRoutes = (world: World): Routes => ({
     const { conference, pin } = await readFields(request);
     const { settings } = world.findConference(conference);
     if (settings.pin !== null && String(settings.pin) !== pin) throw new RouteRefusal(403, { message: 'Wrong PIN' });
-    return ok({ number: '500000', password: '', sessionId: 'practice' });
+    return ok({ number: String(randomInt(600_000, 1_000_000)), password: '', sessionId: 'practice' });
   },
 });

@@ -1,21 +1,26 @@
+import { setTimeout } from 'node:timers/promises';
+
 import { RouteRefusal, type Routes } from '../routes';
-import type { Conference, Participant } from './conference';
+import { type Conference, DisconnectCause, type Participant } from './conference';
 import { asModerator, now, ok, readBody, toNumbers } from './handlers';
 import { Presence } from './people';
 import type { World } from './world';
 
+/** Milliseconds after which a request is answered though the phone still rings, since clients wait for 10 s. */
+const PATIENCE = 7000;
 const NUMBER = /^[\w.-]+(@[\w.-]+)?$/;
 const WRONG_NUMBER = '"Number must contain only letters (a-z), digits (0-9) and symbols(._-)"';
 
 /** Who is in a conference, and what moderators do with them. */
 export function createParticipantRoutes(world: World): Routes {
-  /** Whoever can be reached takes the call at once. */
-  function call(conference: Conference, number: string): boolean {
+  /** Whoever has no client takes the call at once, unless it is known to be offline. */
+  async function call(conference: Conference, number: string): Promise<boolean> {
+    if (conference.calls.has(number)) return true;
     const person = world.findPerson(number);
     const participant = conference.enter(number, person?.name ?? number);
-    const hasAnswered = person !== undefined && person.presence !== Presence.offline;
-    participant.isOnline = hasAnswered;
-    return hasAnswered;
+    const answer = world.telephony.call(conference, number);
+    participant.isOnline = answer === undefined && person !== undefined && person.presence !== Presence.offline;
+    return answer ?? participant.isOnline;
   }
 
   const toWire = (conference: Conference, participant: Participant) => {
@@ -32,6 +37,12 @@ export function createParticipantRoutes(world: World): Routes {
   const forEach = (change: (participant: Participant, conference: Conference) => void) =>
     asModerator(world, (conference, { body }) => {
       for (const number of toNumbers(body.participants)) change(find(conference, number), conference);
+    });
+
+  const setDevice = (device: 'mic' | 'camera', isOn: boolean) =>
+    forEach(({ number, params }, { calls }) => {
+      params[device] = isOn;
+      calls.get(number)?.setDevice(device, isOn);
     });
 
   const channelsPath = '/api/v2/conference/:conference/participant/:participant/audioChannels';
@@ -69,31 +80,34 @@ export function createParticipantRoutes(world: World): Routes {
         const participants = Object.fromEntries(wrong.map((number) => [number, WRONG_NUMBER]));
         throw new RouteRefusal(400, { message: 'Wrong number', data: { participants } });
       }
-      for (const number of numbers) call(conference, number);
+      for (const number of numbers) void call(conference, number);
     }),
     'POST /api/v1/participants': asModerator(world, (conference, { body }) => {
       for (const entry of body.participants as (string | { number: string; call: boolean })[]) {
         const { number, call: isCalled } = typeof entry === 'string' ? { number: entry, call: false } : entry;
-        if (isCalled) call(conference, number);
+        if (isCalled) void call(conference, number);
         else conference.enter(number, world.findPerson(number)?.name ?? number).isOnline = false;
       }
     }),
-    'POST /api/v1/fast_call': asModerator(world, (conference, { body }) => {
+    'POST /api/v1/fast_call': asModerator(world, async (conference, { body }) => {
       const number = String(body.number);
       if (!world.findPerson(number)) return ok({ call: { response: 'fail', number } });
-      return ok({ call: { response: call(conference, number) ? 'ok' : 'noanswer', number } });
+      const isTaken = await Promise.race([call(conference, number), setTimeout(PATIENCE, true, { ref: false })]);
+      return ok({ call: { response: isTaken ? 'ok' : 'noanswer', number } });
     }),
     'POST /api/v1/move': asModerator(world, (conference, { body }) => {
       for (const { from, participant } of body.participants as { from: string; participant: string }[]) {
         world.conferences.get(from)?.leave(participant);
-        call(conference, participant);
+        void call(conference, participant);
       }
     }),
-    'POST /api/v1/disconnect': forEach(({ number }, conference) => conference.leave(number)),
-    'POST /api/v1/disable_mic': forEach(({ params }) => void (params.mic = false)),
-    'POST /api/v1/enable_mic': forEach(({ params }) => void (params.mic = true)),
-    'POST /api/v1/disable_camera': forEach(({ params }) => void (params.camera = false)),
-    'POST /api/v1/enable_camera': forEach(({ params }) => void (params.camera = true)),
+    'POST /api/v1/disconnect': forEach(({ number }, conference) =>
+      conference.leave(number, DisconnectCause.byModerator),
+    ),
+    'POST /api/v1/disable_mic': setDevice('mic', false),
+    'POST /api/v1/enable_mic': setDevice('mic', true),
+    'POST /api/v1/disable_camera': setDevice('camera', false),
+    'POST /api/v1/enable_camera': setDevice('camera', true),
     'POST /api/v1/participants/hide': forEach((participant) => void (participant.showOnMosaic = 0)),
     'POST /api/v1/participants/show': forEach((participant) => void (participant.showOnMosaic = 1)),
     'PATCH /api/v1/watermark/:conference/:participant': asModerator(world, (conference, { body, params }) => {
@@ -114,9 +128,12 @@ export function createParticipantRoutes(world: World): Routes {
       if (name === undefined) throw new RouteRefusal(404, { message: 'Nobody waits under this number' });
       conference.purgatory.delete(account);
       conference.enter(account, name, { isAnonymous: !world.findPerson(account) });
+      conference.calls.get(account)?.admit();
     }),
-    'DELETE /api/v2/conferences/:conference/connections/:account': asModerator(world, ({ purgatory }, { params }) => {
-      purgatory.delete(params.account ?? '');
+    'DELETE /api/v2/conferences/:conference/connections/:account': asModerator(world, (conference, { params }) => {
+      const { account = '' } = params;
+      conference.purgatory.delete(account);
+      conference.leave(account, DisconnectCause.byModerator);
     }),
     [`GET ${channelsPath}` as const]: world.asUser(({ params }) => {
       const participant = world.findConference(params.conference).participants.get(params.participant ?? '');

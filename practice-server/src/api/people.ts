@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto';
+import { createHash } from 'node:crypto';
 
 /** How a person is, as the server counts it. */
 export enum Presence {
@@ -51,7 +51,8 @@ export function createAccount(login: string, number: string, name: string, profi
     number,
     name,
     email: `${login}@practice.example`,
-    secret: randomBytes(12).toString('base64url'),
+    // The same after a restart, since clients register again without signing in again.
+    secret: createHash('sha256').update(`${number}:${PASSWORD}`).digest('base64url'),
     presence: Presence.offline,
     profile,
     contacts: [{ uuid: `contact-${number}-1`, number: '2004', name: 'Fatima Haddad' }],

@@ -2,7 +2,7 @@ import type { Routes } from '../routes';
 import { now, ok } from './handlers';
 import type { World } from './world';
 
-/** Webcasts that can be watched, each with a picture. */
+/** Webcasts, each with a preview. Nothing is broadcast: what `hls` points at doesn't exist. */
 export const createStreamRoutes = (world: World): Routes => ({
   'GET /api/v1/streams': world.asUser(() => {
     const live = [...world.conferences.values()].filter(({ state }) => state.webcast);

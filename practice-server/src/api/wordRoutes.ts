@@ -39,8 +39,17 @@ export function createWordRoutes(world: World): Routes {
     Object.assign(conference.participants.get(number) ?? {}, { requestWord: false, requestWordTs: undefined });
   }
 
+  const tell = (number: string, cmd: string, conference: Conference) =>
+    world.telephony.notify(number, { cmd, body: { conference: conference.number } });
+
+  function reject(conference: Conference, number: string): void {
+    end(conference, number);
+    tell(number, 'ParticipationRequestRejected', conference);
+  }
+
   function accept(conference: Conference, number: string): void {
     end(conference, number);
+    tell(number, 'ParticipationRequestAccepted', conference);
     conference.words.set(number, { isAccepted: true, until: now() + TURN });
   }
 
@@ -53,16 +62,17 @@ export function createWordRoutes(world: World): Routes {
       return { json: { timeLeft, active: word?.isAccepted ?? false, status: word !== undefined && !word.isAccepted } };
     }),
     'PUT /api/v2/conferences/:conference/participations/:account': ofOther(false, accept),
-    'DELETE /api/v2/conferences/:conference/participations/:account': ofOther(false, end),
+    'DELETE /api/v2/conferences/:conference/participations/:account': ofOther(false, reject),
 
     'POST /api/v2/webcast/:conference/participation': own(true, ask),
     'DELETE /api/v2/webcast/:conference/participation': own(true, end),
     'POST /api/v2/webcast/:conference/participation/:account/accept': ofOther(true, accept),
-    'DELETE /api/v2/webcast/:conference/participation/:account': ofOther(true, end),
+    'DELETE /api/v2/webcast/:conference/participation/:account': ofOther(true, reject),
     'PUT /api/v2/webcast/:conference/move/:account': asModerator(world, (conference, { params }) => {
       const participant = conference.participants.get(params.account ?? '');
       if (!participant) throw new RouteRefusal(404, { message: 'There is no such participant' });
       participant.registered = 2;
+      tell(participant.number, 'ParticipantMovedToWebcast', conference);
     }),
   };
 }

@@ -7,6 +7,14 @@ import { Tokens } from './tokens';
 
 const HOUR = 3600;
 
+/** How the API reaches people at their clients. */
+export interface Telephony {
+  /** Calls somebody into a conference: whether the call is taken. Nothing for who has no client that could ring. */
+  call(conference: Conference, number: string): Promise<boolean> | undefined;
+  /** Tells a client something outside any call, if it is there. */
+  notify(number: string, command: object): void;
+}
+
 /** All that the server knows. It starts anew with each start of the server. */
 export class World {
   readonly accounts = createAccounts();
@@ -15,6 +23,8 @@ export class World {
   /** Keys for the administration of accounts. */
   readonly apiKeys = new Set<string>();
   readonly tokens: Tokens;
+  /** Nobody has a client until calls are possible. */
+  telephony: Telephony = { call: () => undefined, notify: () => undefined };
 
   constructor(readonly server: PracticeServerFacts) {
     this.tokens = new Tokens(server.url);

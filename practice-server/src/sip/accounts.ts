@@ -4,15 +4,17 @@ import type { SipMessage } from './sipMessage';
 
 const REALM = 'practice';
 
-/** Of every account. It is for this computer only. */
-export const SIP_PASSWORD = 'practice';
-
-/** Who comes by a link is a number of at least six digits and has no account. Everybody else has one. */
+/** Who comes by a link is a number of at least six digits and has no account. */
 export const isGuest = (user: string) => /^\d{6,}$/.test(user);
+
+/** The password of an account; nothing for who has none. */
+export type FindSecret = (user: string) => string | undefined;
 
 /** Tells who may register. */
 export class Accounts {
   readonly #nonces = new Set<string>();
+
+  constructor(private readonly findSecret: FindSecret) {}
 
   /** Header line that asks for the password. */
   challenge(): string {
@@ -31,9 +33,10 @@ export class Accounts {
       ]),
     );
     const { username, nonce = '', uri, nc, cnonce, qop, response } = fields;
-    if (isGuest(user) || username !== user || !this.#nonces.delete(nonce)) return false;
-    const secret = md5(`${user}:${REALM}:${SIP_PASSWORD}`);
-    return response === md5(`${secret}:${nonce}:${nc}:${cnonce}:${qop}:${md5(`${request.method}:${uri}`)}`);
+    const secret = this.findSecret(user);
+    if (secret === undefined || username !== user || !this.#nonces.delete(nonce)) return false;
+    const login = md5(`${user}:${REALM}:${secret}`);
+    return response === md5(`${login}:${nonce}:${nc}:${cnonce}:${qop}:${md5(`${request.method}:${uri}`)}`);
   }
 }
 

@@ -7,6 +7,8 @@ import { SipMessage } from './sipMessage';
 
 const md5 = (text: string) => createHash('md5').update(text).digest('hex');
 
+const findSecret = (user: string) => (user === 'ann' ? 'practice' : undefined);
+
 class Client implements SipParty {
   readonly received: SipMessage[] = [];
   #sent = 0;
@@ -50,7 +52,7 @@ class Client implements SipParty {
 }
 
 test('only who knows the password is registered, can be called and may call', () => {
-  const exchange = new SipExchange('127.0.0.1');
+  const exchange = new SipExchange('127.0.0.1', { findSecret });
   const [ann, thief, guest] = ['ann', 'ann', '123456'].map((user) => new Client(exchange, user)) as [
     Client,
     Client,
@@ -75,10 +77,29 @@ test('only who knows the password is registered, can be called and may call', ()
   ).toEqual(['Via: SIP/2.0/WSS 123456.invalid;branch=z9hG4bK3']);
 });
 
+test('a call between two clients can be ended for both', () => {
+  const exchange = new SipExchange('127.0.0.1', { findSecret });
+  const [near, far] = [new Client(exchange, '123456'), new Client(exchange, '234567')];
+  far.send('OPTIONS', '234567');
+  near.send('INVITE', '234567');
+  exchange.handle(far.received.at(-1)!.answer('200 OK', ['Contact: <sip:device@far.invalid>']), far);
+  exchange.hangUp('234567', { receive: () => undefined });
+  const ends = [near, far].map(({ received }) => received.at(-1)!);
+  expect(ends.map(({ firstLine }) => firstLine)).toEqual([
+    'BYE sip:device@123456.invalid SIP/2.0',
+    'BYE sip:device@far.invalid SIP/2.0',
+  ]);
+  const tags = ends.map((bye) => [bye.tagOf('from'), bye.tagOf('to')]);
+  expect(tags[1]).toEqual(tags[0]!.toReversed());
+});
+
 test('a room of the server can be called like anybody else', () => {
   const received: string[] = [];
   const room: SipParty = { receive: ({ method }) => void received.push(method) };
-  const exchange = new SipExchange('127.0.0.1', (number) => (number === '3001' ? room : undefined));
+  const exchange = new SipExchange('127.0.0.1', {
+    findSecret,
+    findRoom: (number) => (number === '3001' ? room : undefined),
+  });
   exchange.join(room);
   new Client(exchange, '123456').send('INVITE', '3001');
   expect(received).toEqual(['INVITE']);

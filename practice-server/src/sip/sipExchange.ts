@@ -1,22 +1,33 @@
-import { Accounts, isGuest } from './accounts';
-import type { SipMessage } from './sipMessage';
+import { Accounts, type FindSecret, isGuest } from './accounts';
+import { newTag, SipMessage } from './sipMessage';
 
 /** Whoever takes part in calls: a client behind its socket, or a room of this server. */
 export interface SipParty {
   receive(message: SipMessage): void;
   /** It has said who it is. */
   identify?(user: string): void;
+  /** The way to it is gone. */
+  cut?(): void;
+}
+
+export interface Directory {
+  findSecret: FindSecret;
+  /** Parties that are no clients, by the number that is called. */
+  findRoom?: (number: string) => SipParty | undefined;
 }
 
 /** A call by the users at its ends: their sockets may change while it lasts. */
-type Call = { caller: string; callerTag: string | undefined; callee: string };
+type Call = { caller: string; callee: string; invite: SipMessage; answer?: SipMessage };
+
+/** Higher than any number that the ends have reached themselves. */
+const LAST_SEQUENCE = 1_000_000;
 
 /**
  * Registers accounts and carries messages between the parties. It keeps no transactions: where an answer has to go
  * stands in the branch that the request was given here.
  */
 export class SipExchange {
-  readonly #accounts = new Accounts();
+  readonly #accounts: Accounts;
   readonly #parties = new Map<string, SipParty>();
   readonly #ids = new Map<SipParty, string>();
   readonly #places = new Map<string, SipParty>();
@@ -25,9 +36,10 @@ export class SipExchange {
 
   constructor(
     private readonly host: string,
-    /** Parties that are no clients, by the number that is called. */
-    private readonly findRoom: (number: string) => SipParty | undefined = () => undefined,
-  ) {}
+    private readonly directory: Directory,
+  ) {
+    this.#accounts = new Accounts(directory.findSecret);
+  }
 
   /** The result takes the party out again. */
   join(party: SipParty): () => void {
@@ -44,6 +56,9 @@ export class SipExchange {
 
   handle(message: SipMessage, from: SipParty): void {
     if (message.status) {
+      const call = this.#calls.get(message.get('call-id'));
+      if (message.kind === 'INVITE-200' && call) call.answer ??= message;
+      if (message.kind.startsWith('BYE-')) this.#calls.delete(message.get('call-id'));
       const [, id = ''] = /^z9hG4bK-(\d+)-/.exec(message.branch) ?? [];
       this.#parties.get(id)?.receive(message.dropVia());
       return;
@@ -56,6 +71,53 @@ export class SipExchange {
     if (refusal && message.method !== 'ACK') from.receive(message.answer(...refusal));
   }
 
+  /** Brings a request of the server itself to a client. False when nobody is there under this name. */
+  tell(user: string, request: SipMessage, from: SipParty): boolean {
+    const place = this.#places.get(user);
+    if (!place) return false;
+    if (request.method === 'INVITE') this.#note(request, user);
+    this.#carry(request, from, place);
+    return true;
+  }
+
+  isThere(user: string): boolean {
+    return this.#places.has(user);
+  }
+
+  /** Cuts the way to a client, which may come back. */
+  cut(user: string): void {
+    this.#places.get(user)?.cut?.();
+  }
+
+  /** Ends the call that somebody has with another client: each end hears it from the other. */
+  hangUp(user: string, from: SipParty): void {
+    for (const [id, { caller, callee, invite, answer }] of this.#calls) {
+      if (!answer || ![caller, callee].includes(user) || ![caller, callee].every((end) => this.isThere(end))) continue;
+      const [near, far] = [answer.get('from'), answer.get('to')];
+      this.tell(caller, this.#createBye(id, { target: invite.contact, from: far, to: near }), from);
+      this.tell(callee, this.#createBye(id, { target: answer.contact, from: near, to: far }), from);
+    }
+  }
+
+  #createBye(id: string, { target, from, to }: { target: string; from: string; to: string }): SipMessage {
+    return SipMessage.create(`BYE ${target} SIP/2.0`, [
+      `Via: SIP/2.0/WSS ${this.host};branch=z9hG4bK${newTag()}`,
+      'Max-Forwards: 70',
+      `From: ${from}`,
+      `To: ${to}`,
+      `Call-ID: ${id}`,
+      `CSeq: ${LAST_SEQUENCE} BYE`,
+    ]);
+  }
+
+  #note(invite: SipMessage, callee: string): void {
+    this.#calls.set(invite.get('call-id'), { caller: invite.userOf('from'), callee, invite });
+  }
+
+  #find(user: string): SipParty | undefined {
+    return this.#places.get(user) ?? this.directory.findRoom?.(user);
+  }
+
   /** Gives the answer of the server itself, if it is the one to answer. */
   #open(request: SipMessage, from: SipParty): Parameters<SipMessage['answer']> | undefined {
     const user = request.userOf('from');
@@ -64,11 +126,9 @@ export class SipExchange {
     if (this.#places.get(user) !== from) return ['403 Forbidden'];
 
     const { target } = request;
-    const place = this.#places.get(target) ?? this.findRoom(target);
+    const place = this.#find(target);
     if (!place) return ['404 Not Found'];
-    if (request.method === 'INVITE') {
-      this.#calls.set(request.get('call-id'), { caller: user, callerTag: request.tagOf('from'), callee: target });
-    }
+    if (request.method === 'INVITE') this.#note(request, target);
     this.#carry(request, from, place);
     return undefined;
   }
@@ -89,8 +149,8 @@ export class SipExchange {
   #carryWithinCall(request: SipMessage, from: SipParty): Parameters<SipMessage['answer']> | undefined {
     const call = this.#calls.get(request.get('call-id'));
     if (!call) return ['481 Call/Transaction Does Not Exist'];
-    const other = request.tagOf('from') === call.callerTag ? call.callee : call.caller;
-    const place = this.#places.get(other) ?? this.findRoom(other);
+    const other = request.tagOf('from') === call.invite.tagOf('from') ? call.callee : call.caller;
+    const place = this.#find(other);
     if (!place) return ['480 Temporarily Unavailable'];
     this.#carry(request, from, place);
     return undefined;

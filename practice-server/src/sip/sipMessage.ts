@@ -36,6 +36,11 @@ export class SipMessage {
     return new SipMessage(firstLine, lines.map(toHeader), text.slice(end + 4));
   }
 
+  static create(firstLine: string, lines: readonly string[], body = ''): SipMessage {
+    const headers = [...lines, `Content-Length: ${Buffer.byteLength(body)}`].map(toHeader);
+    return new SipMessage(firstLine, headers, body);
+  }
+
   /** Empty for an answer. */
   get method(): string {
     return this.status ? '' : this.firstLine.split(' ', 1)[0]!;
@@ -62,6 +67,11 @@ export class SipMessage {
     return line.slice(line.indexOf(':') + 1).trim();
   }
 
+  /** Where the sender takes requests, without the brackets. */
+  get contact(): string {
+    return /<([^>]+)>/.exec(this.get('contact'))?.[1] ?? '';
+  }
+
   userOf(name: 'from' | 'to'): string {
     return userOf(this.get(name));
   }
@@ -85,13 +95,12 @@ export class SipMessage {
     return new SipMessage(this.firstLine, this.headers.toSpliced(at, 1), this.body);
   }
 
-  /** The answer to this request. */
-  answer(status: string, extraLines: string[] = []): SipMessage {
+  /** The answer to this request. Answers that belong to one call bear the same `tag`. */
+  answer(status: string, extraLines: readonly string[] = [], { tag = newTag(), body = '' } = {}): SipMessage {
     const repeated = this.headers
       .filter(({ name }) => REPEATED.includes(name))
-      .map(({ name, line }) => toHeader(name === 'to' && !this.tagOf('to') ? `${line};tag=${newTag()}` : line));
-    const added = [...extraLines, 'Content-Length: 0'].map(toHeader);
-    return new SipMessage(`SIP/2.0 ${status}`, [...repeated, ...added], '');
+      .map(({ name, line }) => (name === 'to' && !this.tagOf('to') ? `${line};tag=${tag}` : line));
+    return SipMessage.create(`SIP/2.0 ${status}`, [...repeated, ...extraLines], body);
   }
 
   toString(): string {

@@ -1,13 +1,23 @@
 import type { WebSocket } from 'ws';
 
+import { findWorld } from '../api/world';
+import { findRooms } from '../rooms/rooms';
 import type { PracticeServerFacts, SocketRoutes } from '../routes';
 import { createRoad } from './faults';
 import { SipExchange, type SipParty } from './sipExchange';
 import { SipMessage } from './sipMessage';
 
 /** SIP over WebSocket: one message a frame. */
-export function createSipSockets({ host }: PracticeServerFacts): SocketRoutes {
-  const exchange = new SipExchange(host);
+export function createSipSockets(server: PracticeServerFacts): SocketRoutes {
+  const world = findWorld(server);
+  const rooms = findRooms(server);
+  const exchange = new SipExchange(server.host, {
+    // Whoever calls itself by a word needs no account of the world: tests make such users up.
+    findSecret: (user) =>
+      /^\d/.test(user) ? world.accounts.find(({ number }) => number === user)?.secret : 'practice',
+    findRoom: (number) => (rooms.canAnswer(number) ? rooms : undefined),
+  });
+  rooms.connect(exchange);
   return {
     '/webrtc/wss/': {
       protocol: 'sip',
@@ -31,6 +41,10 @@ class SocketClient implements SipParty {
 
   #send(message: SipMessage): void {
     if (this.socket.readyState === this.socket.OPEN) this.socket.send(message.toString());
+  }
+
+  cut(): void {
+    this.socket.terminate();
   }
 
   identify(user: string): void {

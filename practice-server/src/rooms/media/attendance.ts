@@ -1,0 +1,99 @@
+import type { Frame } from '../picture/frame';
+import { createLink } from './createLink';
+import type { MediaLink } from './mediaLink';
+import { type Mixer, Seat, type Viewer } from './mixer';
+
+/** Part of the picture's width and height by the quality that a watching client asks for. */
+const SCALES: Readonly<Record<string, number>> = { low: 0.25, medium: 0.5 };
+
+interface Watching {
+  link: MediaLink;
+  /** Name of the client's connection, which may offer again. */
+  session: string;
+  leave: () => void;
+}
+
+/** What one client gives to a room and gets from it. */
+export class Attendance {
+  readonly link: MediaLink;
+  readonly #seat: Seat;
+  #leave: (() => void) | undefined;
+  #watching: Watching | undefined;
+
+  constructor(
+    name: string,
+    /** Whoever only presents has no seat in the room: its one picture is the second stream of the others. */
+    private readonly on: { isPresentation: boolean; content: (picture: Frame) => void; lost: () => void },
+  ) {
+    this.#seat = new Seat(name);
+    this.link = createLink({
+      names: { room: 'room', content: 'content' },
+      receiver: {
+        handleCamera: (picture) => (on.isPresentation ? on.content(picture) : this.#seat.show(picture)),
+        handleSound: (sound) => this.#seat.sound.add(sound),
+        handleContent: on.content,
+        handleLost: on.lost,
+      },
+    });
+  }
+
+  /** Sees and hears the room from now on, and is seen and heard there. */
+  join(mixer: Mixer): void {
+    this.leave();
+    this.#leave = mixer.join(createViewer(this.link, 1, this.on.isPresentation ? undefined : this.#seat));
+  }
+
+  /** Sees and hears what `mixer` makes, and gives nothing to it. */
+  wait(mixer: Mixer): void {
+    this.leave();
+    this.#leave = mixer.join(createViewer(this.link, 1));
+  }
+
+  leave(): void {
+    this.#leave?.();
+    this.#leave = undefined;
+  }
+
+  /** Answers the offer of a second connection that only receives. */
+  async watch(mixer: Mixer, { offer, quality }: { offer: string; quality: string }): Promise<string> {
+    const [, session = ''] = /^o=\S+ (\S+)/m.exec(offer) ?? [];
+    if (this.#watching?.session !== session) this.stopWatching();
+    const link =
+      this.#watching?.link ??
+      createLink({
+        names: { room: 'default', content: 'content_vp8' },
+        hasContent: true,
+        receiver: { handleLost: () => this.stopWatching() },
+      });
+    this.#watching?.leave();
+    this.#watching = { link, session, leave: mixer.join(createViewer(link, SCALES[quality] ?? 1)) };
+    return link.answer(offer);
+  }
+
+  stopWatching(): void {
+    this.#watching?.leave();
+    this.#watching?.link.close();
+    this.#watching = undefined;
+  }
+
+  showContent(picture: Frame): void {
+    this.link.showContent(picture);
+    this.#watching?.link.showContent(picture);
+  }
+
+  close(): void {
+    this.leave();
+    this.stopWatching();
+    this.link.close();
+  }
+}
+
+const createViewer = (link: MediaLink, scale: number, seat?: Seat): Viewer => ({
+  seat,
+  scale,
+  get isWatching() {
+    return link.isWatched;
+  },
+  show: (picture: Frame) => link.showRoom(picture),
+  play: (sound: Int16Array) => link.playRoom(sound),
+});

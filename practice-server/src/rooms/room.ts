@@ -1,0 +1,183 @@
+import type { Conference, Participant } from '../api/conference';
+import { isGuest } from '../sip/accounts';
+import type { Call } from './call';
+import { Mixer, type PictureFormat } from './media/mixer';
+import type { Frame } from './picture/frame';
+import type { Scenario } from './scenarios';
+
+/** What a room needs of the server around it. */
+export interface RoomServices {
+  /** Nothing for a room that the API doesn't know. */
+  issueToken(number: string): Promise<string | undefined>;
+  /** Tells a client something outside its call. */
+  notify(number: string, command: object): void;
+}
+
+/** Good enough to see who is there, and many rooms fit into one computer. */
+const SMALL: PictureFormat = { width: 640, height: 360, framesPerSecond: 15 };
+const FULL: PictureFormat = { width: 1280, height: 720, framesPerSecond: 30 };
+
+/** Everybody who has called the same conference. */
+export class Room {
+  readonly #hall: Mixer;
+  readonly #anteroom: Mixer;
+  readonly #calls = new Set<Call>();
+  readonly #tones = new Map<Call, string>();
+  #presenter: Call | undefined;
+  /** The presenter's pictures arrive, and the others know. */
+  #hasContent = false;
+
+  constructor(
+    readonly conference: Conference,
+    readonly scenario: Scenario,
+    private readonly services: RoomServices,
+  ) {
+    const { number, plan } = conference;
+    const title = `${plan.description || 'Room'} ${number}`;
+    const format = scenario.isFullSize ? FULL : SMALL;
+    this.#hall = new Mixer({ number, title, format, listSilent: () => this.#listSilent() });
+    this.#anteroom = new Mixer({ number, title: `Waiting for ${title}`, format, listSilent: () => [] });
+  }
+
+  /** The conference also lists people who are there without a call. */
+  #listSilent(): string[] {
+    const { online, calls } = this.conference;
+    return online.filter(({ number }) => !calls.has(number)).map(({ displayName }) => displayName);
+  }
+
+  enter(call: Call): void {
+    const { number, name } = call;
+    const { calls, purgatory } = this.conference;
+    // Somebody who calls again has lost the earlier call.
+    calls.get(number)?.end();
+    calls.set(number, call);
+    this.#calls.add(call);
+    if (!this.#mustWait(number)) {
+      this.admit(call);
+      return;
+    }
+    purgatory.set(number, name);
+    call.attendance.wait(this.#anteroom);
+    void call.tell('roomname', { 'x-webrtc-enter-room': 'purgatory', 'x-webrtc-participant-name': name });
+  }
+
+  get #pin(): string | undefined {
+    const { pin } = this.conference.settings;
+    return this.scenario.pin ?? (pin === null ? undefined : String(pin));
+  }
+
+  #mustWait(number: string): boolean {
+    const { conference } = this;
+    const isExpected = conference.isModerator(number) || conference.participants.has(number);
+    return !isExpected && (this.#pin !== undefined || !conference.settings.openConference);
+  }
+
+  admit(call: Call): void {
+    const { number, name, attendance } = call;
+    this.conference.purgatory.delete(number);
+    this.conference.enter(number, name, { isAnonymous: isGuest(number) });
+    attendance.join(this.#hall);
+    if (call.isPresentation) this.startContent(call);
+    void this.#welcome(call);
+  }
+
+  async #welcome(call: Call): Promise<void> {
+    const { number, name } = call;
+    const room = this.conference.number;
+    const token = await this.services.issueToken(number);
+    const isLate = this.scenario.isTokenLate;
+    await call.tell('roomname', {
+      'x-webrtc-enter-room': room,
+      'x-webrtc-participant-name': name,
+      ...(token && !isLate && { 'x-bearer-token': token }),
+      'x-webrtc-input-channels': '1',
+      'x-webrtc-output-channels': '1',
+    });
+    if (token && isLate) {
+      const body = { conference: room, participant: name, jwt: token };
+      this.services.notify(number, { cmd: 'ConferenceParticipantTokenIssued', body });
+    }
+    if (this.hasContentFor(call)) await call.announceContent();
+  }
+
+  /** The waiting room opens to whoever dials the PIN. */
+  handleTone(call: Call, tone: string): void {
+    const dialled = this.#tones.get(call) ?? '';
+    this.#tones.set(call, tone === '#' ? '' : dialled + tone);
+    if (tone === '#' && dialled === this.#pin && this.conference.purgatory.has(call.number)) this.admit(call);
+  }
+
+  noteDevices({ number }: Call, devices: Pick<Participant['params'], 'camera' | 'mic'>): void {
+    Object.assign(this.conference.participants.get(number)?.params ?? {}, devices);
+  }
+
+  /** A spectator takes the picture and the sound from a second connection. */
+  setSpectator(call: Call, isSpectator: boolean): void {
+    if (isSpectator) {
+      call.attendance.leave();
+      void call.tell('partstate', {
+        'x-webrtc-partstate': 'SPECTATOR',
+        'x-webrtc-spectator-mode': '0',
+        'x-webrtc-audioid': '1',
+      });
+    } else {
+      call.attendance.stopWatching();
+      call.attendance.join(this.#hall);
+      void call.tell('partstate', { 'x-webrtc-partstate': 'PARTICIPANT' });
+    }
+  }
+
+  watch(call: Call, wish: { offer: string; quality: string }): Promise<string> {
+    return call.attendance.watch(this.#hall, wish);
+  }
+
+  /** One presents at a time, the latest who asks. False refuses it. */
+  startContent(call: Call): boolean {
+    if (this.scenario.isRefusing || !this.conference.state.presentation) return false;
+    if (this.#presenter !== call) this.stopPresenter();
+    this.#presenter = call;
+    return true;
+  }
+
+  showContent(call: Call, picture: Frame): void {
+    if (call !== this.#presenter) return;
+    const others = [...this.#calls].filter((each) => each !== call);
+    if (!this.#hasContent) {
+      this.#hasContent = true;
+      for (const other of others) void other.announceContent();
+    }
+    for (const other of others) other.attendance.showContent(picture);
+  }
+
+  hasContentFor(call: Call): boolean {
+    return this.#hasContent && this.#presenter !== call && this.#calls.has(call);
+  }
+
+  endContent(call: Call): void {
+    if (call !== this.#presenter) return;
+    this.#presenter = undefined;
+    if (!this.#hasContent) return;
+    this.#hasContent = false;
+    for (const other of this.#calls)
+      if (other !== call) void other.tell('sharedesktop', { 'x-webrtc-share-state': 'CONTENTEND' });
+  }
+
+  stopPresenter(): void {
+    const presenter = this.#presenter;
+    if (!presenter) return;
+    void presenter.tell('sharedesktop', { 'x-webrtc-share-state': 'YOUMUSTSTOPSENDCONTENT' });
+    this.endContent(presenter);
+  }
+
+  leave(call: Call): void {
+    const { number } = call;
+    this.endContent(call);
+    this.#tones.delete(call);
+    this.#calls.delete(call);
+    if (this.conference.calls.get(number) === call) {
+      this.conference.calls.delete(number);
+      this.conference.purgatory.delete(number);
+      this.conference.leave(number);
+    }
+  }
+}

@@ -1,0 +1,42 @@
+/** How a room behaves beyond what its conference says. */
+export interface Scenario {
+  /** Final answer to the call, or "ring" for none at all. */
+  readonly answer?: 'ring' | number;
+  readonly pin?: string;
+  /** The token comes some time after the room, in a notice. */
+  readonly isTokenLate?: boolean;
+  /** Refuses every presentation and every request to turn a camera on. */
+  readonly isRefusing?: boolean;
+  /** Sends as much as a real conference, to measure the client with. */
+  readonly isFullSize?: boolean;
+}
+
+/** By the first digit. */
+const SCENARIOS: Readonly<Record<string, Scenario>> = {
+  1: {},
+  2: { pin: '4711' },
+  3: { isTokenLate: true },
+  4: { answer: 'ring' },
+  6: { isRefusing: true },
+  7: { isFullSize: true },
+};
+
+/**
+ * Numbers of five digits are rooms for tests: each is there for whoever calls it first, and gone after the last. Pick one
+ * that no other test uses.
+ *
+ * | number | |
+ * |---|---|
+ * | 1xxxx | an open room |
+ * | 2xxxx | first the waiting room, until the PIN 4711 or a moderator lets one in |
+ * | 3xxxx | the token comes later than the room, in a notice |
+ * | 4xxxx | rings, and nobody answers |
+ * | 5xsss | refuses the call with the status sss: 50486 is busy |
+ * | 6xxxx | refuses presentations and requests to turn the camera on |
+ * | 7xxxx | an open room in 1280x720 with 30 pictures a second; all others are smaller and slower |
+ */
+export function findScenario(number: string): Scenario | undefined {
+  if (!/^\d{5}$/.test(number)) return undefined;
+  if (/^5.[456]/.test(number)) return { answer: Number(number.slice(2)) };
+  return SCENARIOS[number[0]!];
+}
