@@ -11,7 +11,7 @@ import * as translations from './index';
 import { catalogs, type Locale, locale as texts, LOCALES, type TextTable, uiCatalogs } from './index';
 
 // Languages still being translated. LOCALE=de checks one of them all the same.
-const unfinished: readonly Locale[] = ['vi-VN', 'fr', 'es', 'zh'];
+const unfinished: readonly Locale[] = ['vi-VN', 'zh'];
 const checked = LOCALES.filter((locale) => !unfinished.includes(locale) || locale === process.env['LOCALE']);
 
 const tables: [name: string, table: TextTable][] = [

@@ -1,4 +1,32 @@
 import type { Texts } from '../catalogue';
 import type { en } from './en';
 
-export const es = {} satisfies Partial<Texts<typeof en>>;
+export const es = {
+  commandSearchTitle: 'Todas las funciones',
+  commandSearchPlaceholder: 'Buscar una función o un ajuste…',
+  commandSearchConnectGroup: 'Unirse',
+  commandSearchCallGroup: 'Llamada en curso',
+  commandSearchNavigationGroup: 'Navegación',
+  commandSearchHelp: 'Ayuda',
+  commandSearchTheme: 'Tema',
+  commandSearchJoinAliases: 'entrar|reunión|videoconferencia|número|enlace',
+  commandSearchContactsAliases: 'libreta de direcciones|agenda|compañeros',
+  commandSearchCallHistoryAliases: 'devolver llamada|llamadas recientes|llamadas perdidas',
+  commandSearchSpeakersAliases: 'auriculares|altavoces|salida|audio|bluetooth',
+  commandSearchMicrophoneAliases: 'auriculares|entrada|audio|voz|no me oyen',
+  commandSearchParticipantsAliases: 'personas|asistentes|quién está en la llamada',
+  commandSearchStatisticsAliases: 'calidad|cortes|retraso|red|latencia|soporte',
+  commandSearchDialpadAliases: 'teclado|número|telefonear',
+  commandSearchStreamsAliases: 'en directo|emisiones|seminario web',
+  commandSearchChatAliases: 'mensaje|conversación',
+  commandSearchDtmfAliases: 'tonos|teclado|extensión',
+  commandSearchUserAliases: 'perfil|avatar|foto|ajustes personales',
+  commandSearchConnectionAliases: 'perfiles de conexión|servidor|cuenta|sip',
+  commandSearchAudioAliases: 'audio|auriculares|altavoces|prueba de micrófono|eco|ruido',
+  commandSearchCameraAliases: 'vídeo|video|cámara web|fondo|desenfoque',
+  commandSearchPermissionsAliases: 'control remoto|moderador|acceso a dispositivos',
+  commandSearchInterfaceAliases: 'apariencia|modo oscuro|modo claro|idioma',
+  commandSearchCallSettingsAliases: 'ajustes de llamadas|respuesta automática|pantalla completa|tono',
+  commandSearchWindowActionsAliases: 'arranque|inicio automático|apertura automática|bandeja|confirmaciones',
+  commandSearchHotkeyAliases: 'atajos|teclas|combinaciones de teclas',
+} satisfies Texts<typeof en>;

@@ -1,4 +1,37 @@
 import type { Texts } from '../../catalogue';
 import type { en } from './en';
 
-export const es = {} satisfies Partial<Texts<typeof en>>;
+export const es = {
+  failedToGetData: 'No se pudieron obtener los datos',
+  failedToRequestMessengerSettings: 'No se pudieron obtener los ajustes de la mensajería',
+  failedToGetDataFromServer: 'No se pudieron obtener los datos del servidor',
+  unknownError: 'Error desconocido',
+  replacedByAnotherAdmin: 'Otro administrador ha tomado el control de la sesión',
+  takeControl: 'Tomar el control',
+  authorizationError: 'Error de inicio de sesión',
+  wrongUserOrPasswordInProfile: 'Compruebe el usuario y la contraseña en su perfil de conexión',
+  serverCertificateTrustDeclined: 'Certificado del servidor rechazado',
+  fieldIsRequired: 'Campo obligatorio',
+  minimum2Characters: 'Mínimo 2 caracteres',
+  profileNameIsTooLong: 'El nombre del perfil es demasiado largo',
+  serverUrlIsNotValid: 'Dirección del servidor no válida',
+  serverUrlInvalid: 'Dirección del servidor no válida',
+  failedToGetServerIp: 'No se pudo obtener la dirección IP del servidor',
+  passwordInvalid: 'Contraseña incorrecta',
+  displayNameIsTooShort: 'El nombre visible es demasiado corto',
+  displayNameIsTooLong: 'El nombre visible es demasiado largo',
+  pinShouldNotStartWithZero: 'El PIN no puede empezar por cero',
+  pinIsTooLong: 'El PIN es demasiado largo',
+  emailIsNotValid: 'Dirección de correo electrónico no válida',
+  invitedEmailsInvalid: 'Direcciones de correo de los invitados no válidas',
+  lessThanMinValue: 'El valor no puede ser menor que {value}',
+  dateIsInPast: 'La fecha no puede estar en el pasado',
+  greaterThanMaxValue: 'El valor no puede ser mayor que {value}',
+  conferenceNumberInvalid: 'Número de conferencia no válido',
+  shareNotAvailable: 'Ahora mismo no se puede compartir. Inténtelo más tarde',
+  stoppedPresentationFromServer:
+    'Ha dejado de compartir porque otro participante ha empezado a hacerlo o el moderador lo ha detenido',
+  noSearchMatches: 'Sin resultados',
+  noParticipantsInConference: 'No hay participantes en la conferencia',
+  noModeratorsInConference: 'No hay moderadores en la conferencia',
+} satisfies Texts<typeof en>;

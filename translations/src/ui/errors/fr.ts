@@ -1,4 +1,37 @@
 import type { Texts } from '../../catalogue';
 import type { en } from './en';
 
-export const fr = {} satisfies Partial<Texts<typeof en>>;
+export const fr = {
+  failedToGetData: 'Impossible d’obtenir les données',
+  failedToRequestMessengerSettings: 'Impossible d’obtenir les paramètres de la messagerie',
+  failedToGetDataFromServer: 'Impossible d’obtenir les données du serveur',
+  unknownError: 'Erreur inconnue',
+  replacedByAnotherAdmin: 'Un autre administrateur a pris le contrôle de la session',
+  takeControl: 'Prendre le contrôle',
+  authorizationError: 'Erreur d’identification',
+  wrongUserOrPasswordInProfile: 'Vérifiez l’identifiant et le mot de passe dans votre profil de connexion',
+  serverCertificateTrustDeclined: 'Certificat du serveur refusé',
+  fieldIsRequired: 'Champ obligatoire',
+  minimum2Characters: '2 caractères minimum',
+  profileNameIsTooLong: 'Le nom du profil est trop long',
+  serverUrlIsNotValid: 'Adresse du serveur non valide',
+  serverUrlInvalid: 'Adresse du serveur non valide',
+  failedToGetServerIp: 'Impossible d’obtenir l’adresse IP du serveur',
+  passwordInvalid: 'Mot de passe incorrect',
+  displayNameIsTooShort: 'Le nom affiché est trop court',
+  displayNameIsTooLong: 'Le nom affiché est trop long',
+  pinShouldNotStartWithZero: 'Le code PIN ne doit pas commencer par un zéro',
+  pinIsTooLong: 'Le code PIN est trop long',
+  emailIsNotValid: 'Adresse e-mail non valide',
+  invitedEmailsInvalid: 'Adresses e-mail des invités non valides',
+  lessThanMinValue: 'La valeur ne peut pas être inférieure à {value}',
+  dateIsInPast: 'La date ne peut pas être dans le passé',
+  greaterThanMaxValue: 'La valeur ne peut pas être supérieure à {value}',
+  conferenceNumberInvalid: 'Numéro de conférence non valide',
+  shareNotAvailable: 'Le partage est indisponible pour le moment. Réessayez plus tard',
+  stoppedPresentationFromServer:
+    'Votre partage a pris fin parce qu’un autre participant a démarré le sien ou que le modérateur l’a arrêté',
+  noSearchMatches: 'Aucun résultat',
+  noParticipantsInConference: 'Aucun participant dans la conférence',
+  noModeratorsInConference: 'Aucun modérateur dans la conférence',
+} satisfies Texts<typeof en>;
