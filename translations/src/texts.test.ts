@@ -10,10 +10,6 @@ import { describe, expect, test } from 'vitest';
 import * as translations from './index';
 import { catalogs, type Locale, locale as texts, LOCALES, type TextTable, uiCatalogs } from './index';
 
-// Languages still being translated. LOCALE=de checks one of them all the same.
-const unfinished: readonly Locale[] = ['vi-VN', 'zh'];
-const checked = LOCALES.filter((locale) => !unfinished.includes(locale) || locale === process.env['LOCALE']);
-
 const tables: [name: string, table: TextTable][] = [
   ['settings', translations.settingsTranslations],
   ['actions', translations.translationsActions],
@@ -81,7 +77,7 @@ function findFault(text: string | undefined, english: string, locale: Locale, is
   }
 }
 
-describe.each(checked)('%s', (locale) => {
+describe.each(LOCALES)('%s', (locale) => {
   test.each(tables)('%s has a sound text for every English one', (name, table) => {
     const excused = new Set([...(gaps[locale] ?? []), ...(exceptions[locale] ?? [])]);
     const faults = Object.entries(table.en)

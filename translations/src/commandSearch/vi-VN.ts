@@ -1,4 +1,32 @@
 import type { Texts } from '../catalogue';
 import type { en } from './en';
 
-export const viVN = {} satisfies Partial<Texts<typeof en>>;
+export const viVN = {
+  commandSearchTitle: 'Tất cả chức năng',
+  commandSearchPlaceholder: 'Tìm kiếm',
+  commandSearchConnectGroup: 'Kết nối',
+  commandSearchCallGroup: 'Cuộc gọi hiện tại',
+  commandSearchNavigationGroup: 'Điều hướng',
+  commandSearchHelp: 'Trợ giúp',
+  commandSearchTheme: 'Chủ đề',
+  commandSearchJoinAliases: 'vào họp|cuộc họp|phòng họp|số|liên kết|link',
+  commandSearchContactsAliases: 'sổ địa chỉ|danh bạ|đồng nghiệp',
+  commandSearchCallHistoryAliases: 'gọi lại|cuộc gọi gần đây|cuộc gọi nhỡ',
+  commandSearchSpeakersAliases: 'tai nghe|loa|đầu ra|âm thanh|bluetooth',
+  commandSearchMicrophoneAliases: 'mic|tai nghe|đầu vào|giọng nói|không nghe thấy tôi',
+  commandSearchParticipantsAliases: 'mọi người|thành viên|ai đang trong cuộc gọi',
+  commandSearchStatisticsAliases: 'chất lượng|giật|lag|mạng|độ trễ|hỗ trợ',
+  commandSearchDialpadAliases: 'bàn phím số|gọi điện|số điện thoại',
+  commandSearchStreamsAliases: 'livestream|phát sóng',
+  commandSearchChatAliases: 'tin nhắn|chat',
+  commandSearchDtmfAliases: 'âm phím|bàn phím|số máy lẻ',
+  commandSearchUserAliases: 'hồ sơ|avatar|ảnh đại diện|cài đặt cá nhân',
+  commandSearchConnectionAliases: 'hồ sơ kết nối|máy chủ|tài khoản|sip',
+  commandSearchAudioAliases: 'cài đặt âm thanh|tai nghe|thử mic|tiếng vang|tiếng ồn',
+  commandSearchCameraAliases: 'cài đặt video|webcam|phông nền|làm mờ',
+  commandSearchPermissionsAliases: 'điều khiển từ xa|người điều hành|quyền truy cập thiết bị',
+  commandSearchInterfaceAliases: 'giao diện tối|chế độ tối|chế độ sáng|ngôn ngữ',
+  commandSearchCallSettingsAliases: 'cài đặt cuộc gọi|tự động trả lời|toàn màn hình|nhạc chuông',
+  commandSearchWindowActionsAliases: 'tự khởi động|tự động mở|khay hệ thống|xác nhận',
+  commandSearchHotkeyAliases: 'tổ hợp phím|bàn phím',
+} satisfies Texts<typeof en>;

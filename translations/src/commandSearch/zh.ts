@@ -1,4 +1,32 @@
 import type { Texts } from '../catalogue';
 import type { en } from './en';
 
-export const zh = {} satisfies Partial<Texts<typeof en>>;
+export const zh = {
+  commandSearchTitle: '所有功能',
+  commandSearchPlaceholder: '搜索',
+  commandSearchConnectGroup: '连接',
+  commandSearchCallGroup: '当前通话',
+  commandSearchNavigationGroup: '导航',
+  commandSearchHelp: '帮助',
+  commandSearchTheme: '主题',
+  commandSearchJoinAliases: '入会|开会|会议号|链接',
+  commandSearchContactsAliases: '地址簿|通讯录|同事',
+  commandSearchCallHistoryAliases: '回拨|重拨|最近通话|未接来电',
+  commandSearchSpeakersAliases: '耳机|扬声器|输出|音频|蓝牙',
+  commandSearchMicrophoneAliases: '话筒|耳麦|输入|音频|别人听不到我',
+  commandSearchParticipantsAliases: '成员|与会者|谁在会议中',
+  commandSearchStatisticsAliases: '质量|卡顿|网络|延迟|丢包|技术支持',
+  commandSearchDialpadAliases: '数字键盘|打电话|号码',
+  commandSearchStreamsAliases: '广播|直播间',
+  commandSearchChatAliases: '消息|对话',
+  commandSearchDtmfAliases: '按键音|分机号',
+  commandSearchUserAliases: '个人资料|头像|个人设置',
+  commandSearchConnectionAliases: '连接配置文件|服务器|账号|账户|sip',
+  commandSearchAudioAliases: '音频设置|麦克风测试|耳机|回声|降噪',
+  commandSearchCameraAliases: '视频设置|背景|虚化',
+  commandSearchPermissionsAliases: '远程控制|主持人|设备权限',
+  commandSearchInterfaceAliases: '外观|深色模式|浅色模式|语言',
+  commandSearchCallSettingsAliases: '通话设置|自动接听|全屏|铃声',
+  commandSearchWindowActionsAliases: '开机启动|自动打开|托盘|确认',
+  commandSearchHotkeyAliases: '键盘快捷键|按键',
+} satisfies Texts<typeof en>;

@@ -11,5 +11,3 @@ type Shared = { settings: typeof settings; actions: typeof actions; terms: typeo
 export type KitTexts = {
   [Catalogue in keyof typeof en]: Texts<(typeof en)[Catalogue]> & Partial<Texts<Shared[Catalogue]>>;
 };
-
-export type UnfinishedKitTexts = { [Catalogue in keyof KitTexts]: Partial<KitTexts[Catalogue]> };

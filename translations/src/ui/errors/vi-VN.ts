@@ -1,4 +1,37 @@
 import type { Texts } from '../../catalogue';
 import type { en } from './en';
 
-export const viVN = {} satisfies Partial<Texts<typeof en>>;
+export const viVN = {
+  failedToGetData: 'Không thể tải dữ liệu',
+  failedToRequestMessengerSettings: 'Không thể tải cài đặt nhắn tin',
+  failedToGetDataFromServer: 'Không thể tải dữ liệu từ máy chủ',
+  unknownError: 'Lỗi không xác định',
+  replacedByAnotherAdmin: 'Phiên đã được chuyển cho quản trị viên khác',
+  takeControl: 'Giành quyền điều khiển',
+  authorizationError: 'Lỗi đăng nhập',
+  wrongUserOrPasswordInProfile: 'Hãy kiểm tra tên đăng nhập và mật khẩu trong hồ sơ kết nối',
+  serverCertificateTrustDeclined: 'Chứng chỉ máy chủ đã bị từ chối',
+  fieldIsRequired: 'Trường bắt buộc',
+  minimum2Characters: 'Tối thiểu 2 ký tự',
+  profileNameIsTooLong: 'Tên hồ sơ quá dài',
+  serverUrlIsNotValid: 'Địa chỉ máy chủ không hợp lệ',
+  serverUrlInvalid: 'Địa chỉ máy chủ không hợp lệ',
+  failedToGetServerIp: 'Không thể lấy địa chỉ IP của máy chủ',
+  passwordInvalid: 'Mật khẩu không đúng',
+  displayNameIsTooShort: 'Tên hiển thị quá ngắn',
+  displayNameIsTooLong: 'Tên hiển thị quá dài',
+  pinShouldNotStartWithZero: 'Mã PIN không được bắt đầu bằng số 0',
+  pinIsTooLong: 'Mã PIN quá dài',
+  emailIsNotValid: 'E-mail không hợp lệ',
+  invitedEmailsInvalid: 'E-mail của người được mời không hợp lệ',
+  lessThanMinValue: 'Giá trị không được nhỏ hơn {value}',
+  dateIsInPast: 'Ngày không được ở trong quá khứ',
+  greaterThanMaxValue: 'Giá trị không được lớn hơn {value}',
+  conferenceNumberInvalid: 'Số hội nghị không hợp lệ',
+  shareNotAvailable: 'Hiện không thể chia sẻ. Hãy thử lại sau',
+  stoppedPresentationFromServer:
+    'Đã dừng chia sẻ vì người tham gia khác bắt đầu chia sẻ hoặc người điều hành đã dừng phần chia sẻ này',
+  noSearchMatches: 'Không tìm thấy kết quả',
+  noParticipantsInConference: 'Không có người tham gia trong hội nghị',
+  noModeratorsInConference: 'Không có người điều hành trong hội nghị',
+} satisfies Texts<typeof en>;

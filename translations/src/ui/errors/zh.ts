@@ -1,4 +1,36 @@
 import type { Texts } from '../../catalogue';
 import type { en } from './en';
 
-export const zh = {} satisfies Partial<Texts<typeof en>>;
+export const zh = {
+  failedToGetData: '无法获取数据',
+  failedToRequestMessengerSettings: '无法获取即时消息设置',
+  failedToGetDataFromServer: '无法从服务器获取数据',
+  unknownError: '未知错误',
+  replacedByAnotherAdmin: '会话已转交给其他管理员',
+  takeControl: '接管控制',
+  authorizationError: '登录错误',
+  wrongUserOrPasswordInProfile: '请检查连接配置文件中的用户名和密码。',
+  serverCertificateTrustDeclined: '服务器证书已被拒绝',
+  fieldIsRequired: '必填字段',
+  minimum2Characters: '至少 2 个字符',
+  profileNameIsTooLong: '配置文件名称过长',
+  serverUrlIsNotValid: '服务器地址无效',
+  serverUrlInvalid: '服务器地址无效',
+  failedToGetServerIp: '无法获取服务器的 IP 地址',
+  passwordInvalid: '密码错误',
+  displayNameIsTooShort: '显示名称过短',
+  displayNameIsTooLong: '显示名称过长',
+  pinShouldNotStartWithZero: 'PIN 码不能以 0 开头',
+  pinIsTooLong: 'PIN 码过长',
+  emailIsNotValid: '电子邮件地址无效',
+  invitedEmailsInvalid: '受邀者的电子邮件地址无效',
+  lessThanMinValue: '值不能小于 {value}',
+  dateIsInPast: '日期不能早于今天',
+  greaterThanMaxValue: '值不能大于 {value}',
+  conferenceNumberInvalid: '会议号无效',
+  shareNotAvailable: '目前无法共享。请稍后重试',
+  stoppedPresentationFromServer: '共享已停止：其他参会者开始了共享，或主持人停止了您的共享',
+  noSearchMatches: '没有找到匹配项',
+  noParticipantsInConference: '会议中没有参会者',
+  noModeratorsInConference: '会议中没有主持人',
+} satisfies Texts<typeof en>;

@@ -1,4 +1,15 @@
 import type { Texts } from '../../catalogue';
 import type { en } from './en';
 
-export const zh = {} satisfies Partial<Texts<typeof en>>;
+export const zh = {
+  addSurfoParticipantTitle: '添加 Surfo 参会者',
+  surfoParticipantUri: '链接',
+  surfoParticipantDescription: '描述',
+  surfoParticipantSpeed: '视频流速率',
+  surfoParticipantResolution: '视频流分辨率',
+  surfoParticipantFps: '帧率',
+  surfoParticipantAuto: '自动',
+  surfoParticipantInvalidUri: '输入以 http:// 或 https:// 开头的链接',
+  surfoParticipantTitleMaxLength: '描述不能超过 130 个字符',
+  surfoParticipantTitleForbiddenSymbol: '描述不能包含字符 =',
+} satisfies Texts<typeof en>;
