@@ -1,1 +1,3 @@
-export {};
+export { runOnChromium, type ChromiumHostOptions } from './chromium/host';
+export { type BusObject, connectToBus, type DesktopBus, findSessionBus } from './desktopBus/bus';
+export * from './platform';

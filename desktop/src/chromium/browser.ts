@@ -1,0 +1,222 @@
+import type { Protocol } from 'devtools-protocol';
+
+import type { MessageRouter } from '../messageRouter';
+import type { CertificateError } from '../platform/application';
+import { CapabilityError } from '../platform/capabilities';
+import type { WindowOptions } from '../platform/window';
+import { browserArguments, type Switches } from './browserArguments';
+import { endBrowser, startBrowser, type BrowserProcess } from './browserProcess';
+import { clearStaleLock, prepareProfile } from './browserProfile';
+import { EXPIRED, readCertificate } from './certificates';
+import { ChromiumPage } from './chromiumPage';
+import { ChromiumSession } from './chromiumSession';
+import { ChromiumWindow } from './chromiumWindow';
+import { BrowserEndedError, type ProtocolSession } from './devToolsPipe';
+import type { WindowServer } from './windowServer';
+
+export interface BrowserSurroundings {
+  program: string;
+  profileFolder: string;
+  windowClass: string;
+  pages: { origin: string; folder?: string };
+  switches: Switches;
+  messages: MessageRouter;
+  isHeadless: boolean;
+  windowServer(): WindowServer | undefined;
+  canHide(): boolean;
+  acceptsCertificate(error: CertificateError): boolean;
+  onWindowClosed(): void;
+  warn(text: string): void;
+}
+
+const NET_INTERNALS = 'chrome://net-internals/#dns';
+
+/** The browser's process with its one window. It starts when the window is made. */
+export class Browser {
+  #process: BrowserProcess | undefined;
+  #window: ChromiumWindow | undefined;
+  #targetId: string | undefined;
+
+  constructor(private readonly surroundings: BrowserSurroundings) {}
+
+  /** The page of the open window. */
+  openPage(): ChromiumPage {
+    if (!this.#window || this.#window.isDestroyed()) throw new Error('No window is open');
+    return this.#window.page;
+  }
+
+  /** Asks the window to close. True when none is open any more. */
+  close(): boolean {
+    this.#window?.close();
+    return this.#window?.isDestroyed() ?? true;
+  }
+
+  openWindow(options: WindowOptions): ChromiumWindow {
+    if (this.#process) throw new CapabilityError('severalWindows');
+    const { surroundings } = this;
+    const { canHide } = surroundings;
+    const report = (error: unknown) => {
+      if (!window.isDestroyed()) this.#report(error);
+    };
+    const session = new ChromiumSession({
+      pages: surroundings.pages,
+      isHeadless: surroundings.isHeadless,
+      report,
+      browser: () => this.#process?.pipe,
+      clearHostCache: () => this.#clearHostCache(),
+    });
+    const page = new ChromiumPage(options.page, {
+      title: options.title,
+      session,
+      messages: surroundings.messages,
+      report,
+      onWindowReport: (isFocused) => void window.refresh(isFocused),
+      onPainted: () => window.onPainted(),
+      isCloseRefused: () => window.isCloseRefused(),
+      onCloseHeld: () => window.onCloseHeld(),
+      openDevTools: async (targetId) => (await this.#pipe().send('Target.openDevTools', { targetId })).targetId,
+      closeTarget: (targetId) => this.#pipe().send('Target.closeTarget', { targetId }),
+    });
+    const window = new ChromiumWindow(options, page, { report, canHide });
+    this.#start(options, window);
+    this.#window = window;
+    return window;
+  }
+
+  /** Ends the browser, whatever its page does. */
+  async end(): Promise<void> {
+    const running = this.#process;
+    if (running) await endBrowser(running, () => running.pipe.send('Browser.close'));
+  }
+
+  /** An order that the end of the browser overtook is no fault. */
+  #report = (error: unknown): void => {
+    if (!(error instanceof BrowserEndedError)) this.surroundings.warn(String(error));
+  };
+
+  #pipe(): ProtocolSession {
+    if (!this.#process) throw new Error('The browser has not been started');
+    return this.#process.pipe;
+  }
+
+  #start(options: WindowOptions, window: ChromiumWindow): void {
+    const { surroundings } = this;
+    const { isHeadless } = surroundings;
+    const windowServer = surroundings.windowServer();
+    const parameters = browserArguments(
+      {
+        origin: surroundings.pages.origin,
+        profileFolder: surroundings.profileFolder,
+        windowClass: surroundings.windowClass,
+        isHeadless,
+        isRoot: process.getuid?.() === 0,
+        hasXServer: windowServer !== undefined,
+        webSecurity: options.page.webSecurity ?? true,
+        size: options,
+        position: placeWindow(options, windowServer?.displays[0]?.workArea),
+      },
+      surroundings.switches,
+    );
+    prepareProfile(surroundings.profileFolder);
+    const running = startBrowser(surroundings.program, parameters, this.#report);
+    this.#process = running;
+    const { pipe } = running;
+    pipe.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      if (this.#targetId !== undefined || targetInfo.type !== 'page') return;
+      this.#targetId = targetInfo.targetId;
+      this.#adopt(window, pipe.session(sessionId), targetInfo);
+    });
+    pipe.on('Target.detachedFromTarget', ({ targetId }) => {
+      if (targetId === this.#targetId) this.#onClosed();
+      else if (targetId) window.page.forgetTarget(targetId);
+    });
+    pipe
+      .send('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: false,
+        flatten: true,
+        filter: [{ type: 'page' }],
+      })
+      .catch(() => {}); // the process ended at once, which is told below
+    void running.ended.then(() => {
+      clearStaleLock(surroundings.profileFolder);
+      if (this.#targetId === undefined) surroundings.warn('Chromium ended before it had opened a window');
+      this.#onClosed();
+    });
+    if (windowServer && running.pid !== undefined)
+      void windowServer
+        .awaitWindow(running.pid, { width: options.minWidth ?? 0, height: options.minHeight ?? 0 })
+        .then((native) => window.attachNative(native));
+  }
+
+  #adopt(window: ChromiumWindow, protocol: ProtocolSession, { targetId }: Protocol.Target.TargetInfo): void {
+    protocol.on('Security.certificateError', ({ eventId, errorType, requestURL }) => {
+      void this.#judgeCertificate(requestURL, errorType).then((isAccepted) =>
+        protocol
+          .send('Security.handleCertificateError', { eventId, action: isAccepted ? 'continue' : 'cancel' })
+          .catch(this.#report),
+      );
+    });
+    protocol.send('Security.enable').catch(this.#report);
+    protocol.send('Security.setOverrideCertificateErrors', { override: true }).catch(this.#report);
+    window.page.attach(protocol, targetId);
+    this.#pipe()
+      .send('Browser.getWindowForTarget', { targetId })
+      .then(({ windowId, bounds }) => window.attach(this.#pipe(), windowId, bounds))
+      .catch(this.#report);
+  }
+
+  #onClosed(): void {
+    if (!this.#window || this.#window.isDestroyed()) return;
+    this.#window.end();
+    this.surroundings.onWindowClosed();
+  }
+
+  /** The browser names only the address, so the certificate is asked of the server itself. */
+  async #judgeCertificate(url: string, error: string): Promise<boolean> {
+    const certificate = await readCertificate(url);
+    if (!certificate) return false;
+    const { fingerprint256, verdict } = certificate;
+    return this.surroundings.acceptsCertificate({
+      url,
+      // The browser names one fault of several, and not the expiry first.
+      error: verdict === EXPIRED ? EXPIRED : `net::${error.replace(/^net::/, '')}`,
+      certificate: { fingerprint256 },
+    });
+  }
+
+  /** There is no command for it, only a button on a page of the browser's own. It is pressed out of sight. */
+  async #clearHostCache(): Promise<void> {
+    const pipe = this.#pipe();
+    const { targetId } = await pipe.send('Target.createTarget', { url: NET_INTERNALS, hidden: true });
+    try {
+      const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
+      const page = this.#process?.pipe.session(sessionId);
+      const { exceptionDetails } = (await page?.send('Runtime.evaluate', {
+        expression: `new Promise((resolve) => {
+          const press = () => resolve(chrome.send('clearHostResolverCache'));
+          if (document.readyState === 'complete') press();
+          else addEventListener('load', press);
+        })`,
+        awaitPromise: true,
+      })) ?? { exceptionDetails: undefined };
+      if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    } finally {
+      await pipe.send('Target.closeTarget', { targetId });
+    }
+  }
+}
+
+/** Where the window is to appear: where it was asked to, else in the middle of the display. */
+function placeWindow(
+  { x, y, width, height }: WindowOptions,
+  workArea: { x: number; y: number; width: number; height: number } | undefined,
+): { x: number; y: number } | undefined {
+  if (x !== undefined && y !== undefined) return { x, y };
+  return (
+    workArea && {
+      x: workArea.x + Math.max(0, Math.round((workArea.width - width) / 2)),
+      y: workArea.y + Math.max(0, Math.round((workArea.height - height) / 2)),
+    }
+  );
+}

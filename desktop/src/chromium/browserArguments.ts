@@ -1,0 +1,68 @@
+/** Switches whose value is a list; each use adds to it. */
+const LISTS = new Set(['enable-features', 'disable-features', 'enable-blink-features', 'disable-blink-features']);
+
+/** Command-line switches, each at most once. */
+export class Switches {
+  readonly #values = new Map<string, string | undefined>();
+
+  append(name: string, value?: string): void {
+    const before = this.#values.get(name);
+    this.#values.set(name, LISTS.has(name) && before && value ? `${before},${value}` : value);
+  }
+
+  toArguments(): string[] {
+    return [...this.#values].map(([name, value]) => (value === undefined ? `--${name}` : `--${name}=${value}`));
+  }
+}
+
+export interface BrowserSettings {
+  /** Address on which the first window opens. It is never loaded as such: the host takes over before it is. */
+  origin: string;
+  /** Where the browser keeps the page's storage. */
+  profileFolder: string;
+  isHeadless: boolean;
+  isRoot: boolean;
+  /** An X server can be reached. */
+  hasXServer: boolean;
+  webSecurity: boolean;
+  /** Groups the window in the taskbar with the client's own desktop entry. */
+  windowClass: string;
+  size: { width: number; height: number };
+  position?: { x: number; y: number };
+}
+
+/** The whole command line. `switches` holds what the shell asked for; the host's own are added to it and win. */
+export function browserArguments(settings: BrowserSettings, switches: Switches): string[] {
+  const add = (name: string, value?: string) => switches.append(name, value);
+  add('user-data-dir', settings.profileFolder);
+  add('remote-debugging-pipe');
+  add('no-first-run');
+  add('no-default-browser-check');
+  add('disable-background-networking');
+  add('disable-component-update');
+  add('disable-sync');
+  // After a crash it would offer to restore pages.
+  add('hide-crash-restore-bubble');
+  // Calls go on while the window is covered, minimised or hidden.
+  add('disable-background-timer-throttling');
+  add('disable-backgrounding-occluded-windows');
+  add('disable-renderer-backgrounding');
+  add('autoplay-policy', 'no-user-gesture-required');
+  // Else some desktops ask for the password of a key ring before the first window opens.
+  add('password-store', 'basic');
+  // The client's own origin exists only inside this browser: no name server hears of it.
+  add('host-resolver-rules', `MAP ${new URL(settings.origin).hostname} ~NOTFOUND`);
+  add('class', settings.windowClass);
+  add('window-size', `${settings.size.width},${settings.size.height}`);
+  if (settings.position) add('window-position', `${settings.position.x},${settings.position.y}`);
+  // Only X lets the client place, hide and raise its window; on Wayland the X server of the desktop serves for it.
+  if (settings.hasXServer) add('ozone-platform', 'x11');
+  if (!settings.webSecurity) add('disable-web-security');
+  if (settings.isRoot) {
+    add('no-sandbox');
+    // Without it the window carries a warning about the line above.
+    add('test-type');
+  }
+  if (settings.isHeadless) add('headless');
+  return [...switches.toArguments(), settings.isHeadless ? 'about:blank' : `--app=${settings.origin}/`];
+}

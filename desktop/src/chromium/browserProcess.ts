@@ -1,0 +1,79 @@
+import { spawn } from 'node:child_process';
+import type { Readable, Writable } from 'node:stream';
+
+import { DevToolsPipe } from './devToolsPipe';
+
+/** What ending needs of the browser's process. */
+export interface ProcessHandle {
+  readonly pid: number | undefined;
+  /** Resolves once the process is gone. */
+  readonly ended: Promise<void>;
+  kill(signal: 'SIGTERM' | 'SIGKILL'): void;
+}
+
+export interface BrowserProcess extends ProcessHandle {
+  readonly pipe: DevToolsPipe;
+}
+
+/** Time for each step of an orderly end, in ms. */
+const PATIENCE = 5000;
+
+/** Starts the browser. When this process ends, however it does, the pipes close and the browser ends by itself. */
+export function startBrowser(program: string, parameters: string[], onFailure: (error: Error) => void): BrowserProcess {
+  const child = spawn(program, parameters, {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    // A group of its own: Ctrl+C in the terminal reaches the shell alone, which then ends the browser in order.
+    detached: true,
+  });
+  const ended = new Promise<void>((resolve) => {
+    child.once('exit', (_code, signal) => {
+      if (signal && child.pid !== undefined) {
+        onFailure(new Error(`Chromium was ended by ${signal}`));
+        endHelpers(child.pid);
+      }
+      resolve();
+    });
+    child.once('error', (error) => {
+      onFailure(error);
+      resolve();
+    });
+  });
+  const [, , , commands, answers] = child.stdio;
+  return {
+    pid: child.pid,
+    ended,
+    pipe: new DevToolsPipe(commands as Writable, answers as Readable),
+    kill: (signal) => void child.kill(signal),
+  };
+}
+
+/** A killed browser couldn't end its helpers, which still write into its profile. They are of its own group. */
+function endHelpers(browserId: number): void {
+  try {
+    process.kill(-browserId, 'SIGKILL');
+  } catch {
+    // none is left
+  }
+}
+
+/**
+ * Ends the browser without a word to its pages. It is asked twice before it is killed, since a killed browser loses
+ * what its pages stored in the last half minute.
+ */
+export async function endBrowser(browser: ProcessHandle, askToClose: () => Promise<unknown>): Promise<void> {
+  const steps = [() => void askToClose().catch(() => {}), () => browser.kill('SIGTERM'), () => browser.kill('SIGKILL')];
+  for (const step of steps) {
+    step();
+    if (await endsWithin(browser.ended, PATIENCE)) return;
+  }
+}
+
+async function endsWithin(ended: Promise<void>, time: number): Promise<boolean> {
+  let timer: NodeJS.Timeout | undefined;
+  const late = new Promise<false>((resolve) => {
+    timer = setTimeout(resolve, time, false);
+  });
+  const hasEnded = await Promise.race([ended.then(() => true), late]);
+  clearTimeout(timer);
+  return hasEnded;
+}

@@ -1,0 +1,54 @@
+import { existsSync, mkdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { hostname } from 'node:os';
+import { basename, dirname, join } from 'node:path';
+
+/** What a browser offers its user and a client must not: above all to keep the password of a sign-in. */
+const PREFERENCES = {
+  credentials_enable_service: false,
+  credentials_enable_autosignin: false,
+  profile: { password_manager_enabled: false },
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  translate: { enabled: false },
+  // The desktop draws the window's frame, as it does for other programs.
+  browser: { custom_chrome_frame: false },
+};
+
+/** Settings for a profile that the browser is about to make. One that exists already is the browser's own. */
+export function prepareProfile(folder: string): void {
+  clearStaleLock(folder);
+  const path = join(folder, 'Default/Preferences');
+  if (existsSync(path)) return;
+  mkdirSync(join(folder, 'Default'), { recursive: true, mode: 0o700 });
+  writeFileSync(path, JSON.stringify(PREFERENCES), { mode: 0o600 });
+}
+
+/**
+ * A browser that was killed leaves its lock on the profile, and a folder among the temporary files. Nothing is touched
+ * while the browser that the lock names still runs, or when it ran on another computer.
+ */
+export function clearStaleLock(profile: string): void {
+  const owner = readLink(join(profile, 'SingletonLock'));
+  const separator = owner?.lastIndexOf('-') ?? -1;
+  if (!owner || owner.slice(0, separator) !== hostname() || isRunning(Number(owner.slice(separator + 1)))) return;
+  const socketFolder = dirname(readLink(join(profile, 'SingletonSocket')) ?? '');
+  if (basename(socketFolder).startsWith('org.chromium.')) rmSync(socketFolder, { recursive: true, force: true });
+  for (const name of ['SingletonSocket', 'SingletonCookie', 'SingletonLock'])
+    rmSync(join(profile, name), { force: true });
+}
+
+function readLink(path: string): string | undefined {
+  try {
+    return readlinkSync(path);
+  } catch {
+    return undefined;
+  }
+}
+
+function isRunning(processId: number): boolean {
+  try {
+    process.kill(processId, 0);
+    return true;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code !== 'ESRCH';
+  }
+}

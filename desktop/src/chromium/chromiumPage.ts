@@ -1,0 +1,436 @@
+import { deferred } from '@pelora/utils';
+
+import { Emitter, isPrevented } from '../emitter';
+import type { MenuItem, MenuRole } from '../platform/menu';
+import { LoadError, type Page, type PageEvents, type PageOptions } from '../platform/page';
+import type { ProtocolSession } from './devToolsPipe';
+import type { MessageRouter } from '../messageRouter';
+import { drawPageMenu, toDrawnItems } from './pageMenu';
+import { installPagePort, type HostMessage, type PageReport } from './pagePort';
+import type { ChromiumSession } from './chromiumSession';
+import { decodeValue, encodeValue } from './wire';
+
+const BINDING = 'peloraToShell';
+const RECEIVER = 'peloraFromShell';
+
+const ROLE_COMMANDS: Partial<Record<MenuRole, string>> = {
+  cut: 'cut',
+  copy: 'copy',
+  paste: 'paste',
+  selectAll: 'selectAll',
+};
+
+/** What a page needs of its window and of the browser. */
+export interface PageSurroundings {
+  title: string;
+  session: ChromiumSession;
+  messages: MessageRouter;
+  report(error: unknown): void;
+  /** Size, visibility or focus may have changed. */
+  onWindowReport(isFocused: boolean): void;
+  onPainted(): void;
+  /** The page is asked to close, and has no objection itself. True keeps the window. */
+  isCloseRefused(): boolean;
+  /** The page wanted to stay. */
+  onCloseHeld(): void;
+  openDevTools(targetId: string): Promise<string>;
+  closeTarget(targetId: string): Promise<unknown>;
+}
+
+/** A navigation of the main frame that has begun and has not arrived. */
+interface Navigation {
+  isReload: boolean;
+  url: string;
+  /** The shell asked for it itself. */
+  isOwn: boolean;
+  /** "will-navigate" has been answered. */
+  isAllowed: boolean;
+}
+
+export class ChromiumPage extends Emitter<PageEvents> implements Page {
+  readonly session: ChromiumSession;
+  #target: { protocol: ProtocolSession; id: string } | undefined;
+  readonly #attached = deferred();
+  #hasEnded = false;
+  #url = '';
+  #ownUrl: string | undefined;
+  #navigation: Navigation | undefined;
+  #unload: { isHeld: boolean } | undefined;
+  #onUnloadReport: (() => void) | undefined;
+  #mainContexts = new Set<number>();
+  #installedScript: { text: string; isSet: Promise<{ identifier: string }> } | undefined;
+  #consoleMessages = 0;
+  #devToolsId: string | undefined;
+  #isFocusFeigned = false;
+  #hasCrashed = false;
+
+  constructor(
+    private readonly options: PageOptions,
+    private readonly surroundings: PageSurroundings,
+  ) {
+    super();
+    this.session = surroundings.session;
+  }
+
+  /** The browser has opened the page's target. Everything sent from here on is carried out in order. */
+  attach(protocol: ProtocolSession, targetId: string): void {
+    this.#target = { protocol, id: targetId };
+    const isMain = (frameId: string | undefined) => frameId === targetId;
+
+    protocol.on('Runtime.executionContextCreated', ({ context }) => {
+      const { frameId, isDefault } = (context.auxData ?? {}) as { frameId?: string; isDefault?: boolean };
+      if (isMain(frameId) && isDefault) this.#mainContexts.add(context.id);
+    });
+    protocol.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+      this.#mainContexts.delete(executionContextId);
+    });
+    protocol.on('Runtime.executionContextsCleared', () => this.#mainContexts.clear());
+    protocol.on('Runtime.bindingCalled', (call) => {
+      if (call.name === BINDING) this.#receive(call.payload, this.#mainContexts.has(call.executionContextId));
+    });
+    protocol.on('Runtime.consoleAPICalled', () => {
+      // The browser keeps every logged object alive for its debugger, that is for us.
+      this.#consoleMessages += 1;
+      if (this.#consoleMessages % 100 === 0) this.#order('Runtime.releaseObjectGroup', { objectGroup: 'console' });
+    });
+
+    protocol.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
+      if (!isMain(frameId) || /sameDocument/i.test(navigationType)) return;
+      this.#begin(url, navigationType.startsWith('reload'));
+    });
+    protocol.on('Page.frameRequestedNavigation', ({ frameId, url, reason, disposition }) => {
+      if (isMain(frameId) && disposition === 'currentTab') this.#begin(url, reason === 'reload');
+    });
+    protocol.on('Page.frameClearedScheduledNavigation', ({ frameId }) => {
+      if (isMain(frameId)) this.#navigation = undefined;
+    });
+    protocol.on('Page.frameNavigated', ({ frame }) => {
+      if (!isMain(frame.id)) return;
+      this.#navigation = undefined;
+      this.#unload = undefined;
+      this.#hasCrashed = false;
+      this.#url = frame.url;
+      // A page may hold its close only after a gesture of the user.
+      this.#order('Runtime.evaluate', { expression: '0', userGesture: true });
+    });
+    protocol.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (isMain(frameId)) this.#url = url;
+      this.emit('navigation-start', { url, isMainFrame: isMain(frameId), isSameDocument: true });
+    });
+    protocol.on('Page.loadEventFired', () => this.emit('finish-load'));
+    protocol.on('Page.windowOpen', ({ url }) => this.emit('open-window', url));
+    protocol.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type === 'beforeunload') void this.#answerUnload();
+      else if (this.surroundings.session.isHeadless) this.#order('Page.handleJavaScriptDialog', { accept: false });
+    });
+    protocol.on('Inspector.targetCrashed', () => {
+      this.#hasCrashed = true;
+      this.emit('process-gone', { reason: 'crashed' });
+    });
+
+    this.#order('Runtime.enable');
+    this.#order('Runtime.addBinding', { name: BINDING });
+    this.#order('Inspector.enable');
+    this.#order('Page.enable');
+    this.session.attach(protocol, {
+      page: this,
+      onDocument: (request) => this.#onDocument(request.request.url, isMain(request.frameId)),
+    });
+    this.#attached.resolve();
+  }
+
+  /** The target is gone. */
+  end(): void {
+    this.#hasEnded = true;
+    this.#attached.resolve();
+  }
+
+  isDestroyed(): boolean {
+    return this.#hasEnded;
+  }
+
+  async load(url: string, { userAgent }: { userAgent?: string } = {}): Promise<void> {
+    await this.#attached.promise;
+    if (!this.#target || this.#hasEnded) throw new LoadError('ERR_ABORTED', url);
+    const { protocol } = this.#target;
+    if (userAgent !== undefined) this.#order('Emulation.setUserAgentOverride', { userAgent });
+    this.#ownUrl = url;
+    this.#installScript();
+    const loaded = new Promise<void>((resolve) => {
+      this.once('finish-load', resolve);
+    });
+    const { errorText } = await protocol.send('Page.navigate', { url }).catch((error: unknown) => {
+      this.surroundings.report(error);
+      return { errorText: 'net::ERR_ABORTED' };
+    });
+    if (errorText) throw new LoadError(errorText.replace('net::', ''), url);
+    await loaded;
+  }
+
+  reload(): void {
+    this.#ownUrl = this.#url;
+    this.#installScript();
+    this.#order('Page.reload');
+  }
+
+  getUrl(): string {
+    return this.#url;
+  }
+
+  send(channel: string, ...values: unknown[]): void {
+    this.#tell({ kind: 'message', channel, values });
+  }
+
+  async run<Arguments extends unknown[], Result>(
+    fn: (...values: Arguments) => Result,
+    values: Arguments,
+    { userGesture = false }: { userGesture?: boolean } = {},
+  ): Promise<Awaited<Result>> {
+    if (!this.#target) await this.#attached.promise; // no needless wait: orders keep their order
+    if (!this.#target || this.#hasEnded) throw new Error('The page is closed');
+    const { result, exceptionDetails } = await this.#target.protocol.send('Runtime.evaluate', {
+      expression: `(${fn.toString()})(...${JSON.stringify(values)})`,
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture,
+    });
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value as Awaited<Result>;
+  }
+
+  showMenu(menu: MenuItem[], at: { x: number; y: number }): void {
+    this.run(drawPageMenu, [toDrawnItems(menu), at.x, at.y]).then((index) => {
+      const item = menu[index];
+      const command = item?.role && ROLE_COMMANDS[item.role];
+      if (command) this.#order('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+      else item?.click?.({ checked: Boolean(item.checked) });
+    }, this.surroundings.report);
+  }
+
+  readClipboard(): Promise<string> {
+    return this.#runFocused(() => navigator.clipboard.readText(), []);
+  }
+
+  writeClipboard(text: string): Promise<void> {
+    return this.#runFocused((value: string) => navigator.clipboard.writeText(value), [text]);
+  }
+
+  openDevTools(): void {
+    if (!this.#target || this.#devToolsId) return;
+    this.surroundings.openDevTools(this.#target.id).then((id) => {
+      this.#devToolsId = id;
+    }, this.surroundings.report);
+  }
+
+  closeDevTools(): void {
+    if (this.#devToolsId) void this.surroundings.closeTarget(this.#devToolsId).catch(() => {});
+    this.#devToolsId = undefined;
+  }
+
+  isDevToolsOpen(): boolean {
+    return this.#devToolsId !== undefined;
+  }
+
+  /** A target that isn't this page has ended: the developer tools, perhaps. */
+  forgetTarget(targetId: string): void {
+    if (this.#devToolsId === targetId) this.#devToolsId = undefined;
+  }
+
+  /** Resolves with whether the page has the focus now. The desktop may refuse it, or give it later. */
+  bringToFront(): Promise<boolean> {
+    this.#order('Page.bringToFront');
+    return this.run(() => document.hasFocus(), []).catch(() => false);
+  }
+
+  /** The page's unload handling runs first and may hold it. */
+  close(): void {
+    this.#order('Page.close');
+  }
+
+  /** The browser serves its clipboard only to a page that has the focus, or believes so. */
+  async #runFocused<Arguments extends unknown[], Result>(
+    fn: (...values: Arguments) => Result,
+    values: Arguments,
+  ): Promise<Awaited<Result>> {
+    this.#isFocusFeigned = true;
+    this.#order('Emulation.setFocusEmulationEnabled', { enabled: true });
+    try {
+      return await this.run(fn, values, { userGesture: true });
+    } finally {
+      this.#order('Emulation.setFocusEmulationEnabled', { enabled: false });
+      this.#isFocusFeigned = false;
+    }
+  }
+
+  #begin(url: string, isReload: boolean): void {
+    const isOwn = this.#ownUrl === url;
+    this.#navigation = { url, isReload, isOwn, isAllowed: isOwn };
+  }
+
+  /** The browser asks whether the page may go: for a close, a reload or another document. */
+  async #answerUnload(): Promise<void> {
+    // The page's report and the browser's question take two ways, and either may come first.
+    if (!this.#unload)
+      await new Promise<void>((resolve) => {
+        this.#onUnloadReport = resolve;
+      });
+    const isHeld = this.#unload?.isHeld ?? false;
+    this.#unload = undefined;
+    const navigation = this.#navigation;
+    let accept = !isHeld;
+    if (!navigation) {
+      if (this.surroundings.isCloseRefused()) accept = false;
+      if (!accept) this.surroundings.onCloseHeld();
+    } else if (navigation.isReload) {
+      if (!navigation.isOwn) this.emit('reload-requested');
+    } else if (!this.#isNavigationAllowed(navigation)) accept = false;
+    if (!accept) {
+      this.#navigation = undefined;
+      this.#ownUrl = undefined;
+    }
+    this.#order('Page.handleJavaScriptDialog', { accept });
+  }
+
+  #isNavigationAllowed(navigation: Navigation): boolean {
+    navigation.isAllowed ||= !isPrevented((request) => this.emit('will-navigate', request, navigation.url));
+    return navigation.isAllowed;
+  }
+
+  /** A document is asked for; nothing holds the navigation any more. False stops it. */
+  async #onDocument(url: string, isMainFrame: boolean): Promise<boolean> {
+    if (isMainFrame) {
+      const navigation = this.#navigation ?? { url, isReload: false, isOwn: this.#ownUrl === url, isAllowed: false };
+      if (!navigation.isReload && !navigation.isOwn && !this.#isNavigationAllowed(navigation)) return false;
+      this.#ownUrl = undefined;
+      // After a crash it is the new page's process that answers, and that waits for the document.
+      if (!this.#hasCrashed) await this.#installedScript?.isSet;
+      this.emit('start-loading');
+    }
+    this.emit('navigation-start', { url, isMainFrame, isSameDocument: false });
+    return true;
+  }
+
+  /** Sets the script of the next document. To be called before its navigation starts: from then on nobody listens. */
+  #installScript(): void {
+    if (!this.#target) return;
+    const { bridge } = this.options;
+    const settings = {
+      binding: BINDING,
+      receiver: RECEIVER,
+      title: this.surroundings.title,
+      hasOwnMenu: this.hasListeners('context-menu'),
+    };
+    const startData = JSON.stringify(bridge?.startData?.() ?? null);
+    const text = `(${installPagePort.toString()})(${JSON.stringify(settings)}, {
+      encode: ${encodeValue.toString()},
+      decode: ${decodeValue.toString()},
+    }, ${startData} ?? undefined, (bridgePort) => {
+${bridge?.source ?? ''}
+});`;
+    const before = this.#installedScript;
+    if (before?.text === text) return;
+    const isSet = this.#target.protocol.send('Page.addScriptToEvaluateOnNewDocument', { source: text });
+    isSet.catch((error: unknown) => {
+      if (this.#installedScript?.isSet === isSet) this.#installedScript = undefined;
+      this.#report(error);
+    });
+    this.#installedScript = { text, isSet };
+    before?.isSet.then(
+      (script) => this.#order('Page.removeScriptToEvaluateOnNewDocument', script),
+      () => {},
+    );
+  }
+
+  #receive(payload: string, isMainFrame: boolean): void {
+    const report = readReport(payload);
+    if (!report) return;
+    const sender = { page: this, isMainFrame };
+    if (report.kind === 'message') this.surroundings.messages.receive(sender, report.channel, ...report.values);
+    else if (report.kind === 'request')
+      this.surroundings.messages.request(sender, report.channel, ...report.values).then(
+        (value) => this.#tell({ kind: 'answer', id: report.id, value }),
+        (error: unknown) =>
+          this.#tell({
+            kind: 'failure',
+            id: report.id,
+            message: error instanceof Error ? error.message : String(error),
+          }),
+      );
+    else if (isMainFrame) this.#receiveOwn(report);
+  }
+
+  #receiveOwn(report: Exclude<PageReport, { kind: 'message' | 'request' }>): void {
+    switch (report.kind) {
+      case 'window':
+        if (!this.#isFocusFeigned) this.surroundings.onWindowReport(report.isFocused);
+        break;
+      case 'painted':
+        this.surroundings.onPainted();
+        break;
+      case 'playing':
+        this.emit('media-started-playing');
+        break;
+      case 'unload':
+        this.#unload = { isHeld: report.isHeld };
+        this.#onUnloadReport?.();
+        this.#onUnloadReport = undefined;
+        break;
+      case 'navigate':
+        if (!isPrevented((request) => this.emit('will-navigate', request, report.url)))
+          this.load(report.url).catch(this.surroundings.report);
+        break;
+      case 'close':
+        this.close();
+        break;
+      case 'bridge-failed':
+        this.emit('bridge-failed', { path: this.options.bridge?.path ?? '', message: report.message });
+        break;
+      case 'menu': {
+        const { facts } = report;
+        const hasSelection = facts.selectionText !== '';
+        this.emit('context-menu', {
+          ...facts,
+          canCut: facts.isEditable && hasSelection,
+          canCopy: hasSelection,
+          canPaste: facts.isEditable,
+          canSelectAll: true,
+        });
+      }
+    }
+  }
+
+  #tell(message: HostMessage): void {
+    let text: string;
+    try {
+      text = JSON.stringify(encodeValue(message));
+    } catch (error) {
+      if (message.kind !== 'answer') throw error;
+      text = JSON.stringify(encodeValue({ kind: 'failure', id: message.id, message: String(error) }));
+    }
+    this.#order('Runtime.evaluate', { expression: `globalThis.${RECEIVER}?.(${text})` });
+  }
+
+  /** A command whose answer nobody needs. */
+  #order = (...[method, parameters]: Parameters<ProtocolSession['send']>): void => {
+    if (!this.#target || this.#hasEnded) return;
+    this.#target.protocol.send(method, parameters).catch(this.#report);
+  };
+
+  /** What a crash cut short is no fault of its own. */
+  #report = (error: unknown): void => {
+    if (!this.#hasCrashed) this.surroundings.report(error);
+  };
+}
+
+/** The page is a stranger: what doesn't look like a report is dropped. */
+function readReport(payload: string): PageReport | undefined {
+  try {
+    const report = decodeValue(payload) as Partial<Extract<PageReport, { kind: 'request' }>> | null;
+    if (typeof report !== 'object' || typeof report?.kind !== 'string') return undefined;
+    const isMessage = ['message', 'request'].includes(report.kind);
+    if (isMessage && (typeof report.channel !== 'string' || !Array.isArray(report.values))) return undefined;
+    return report as PageReport;
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,182 @@
+import type { Protocol } from 'devtools-protocol';
+
+import type { Page } from '../platform/page';
+import type { CookieDetails, PageSession, PermissionHandlers, ResponseSummary } from '../platform/session';
+import type { ProtocolSession } from './devToolsPipe';
+import { readPageFile } from './pageFiles';
+
+type PausedRequest = Protocol.Fetch.RequestPausedEvent;
+
+/** The browser's names for what the shell decides. */
+const PERMISSIONS: Record<string, string[]> = {
+  media: ['camera', 'microphone'],
+  'display-capture': ['display-capture'],
+  'clipboard-read': ['clipboard-read'],
+  'clipboard-sanitized-write': ['clipboard-write'],
+  'speaker-selection': ['speaker-selection'],
+};
+
+/** No client needs these. Unless they are refused, the browser asks the user. */
+const REFUSED = ['notifications', 'geolocation', 'midi', 'idle-detection', 'window-management', 'local-fonts'];
+
+/** Without these the browser lets the page reach no server on this computer or in the company's own network. */
+const NETWORKS = ['loopback-network', 'local-network'];
+
+export interface SessionSurroundings {
+  /** The page's origin, and the folder that it is served from. Without a folder a real server answers. */
+  pages: { origin: string; folder?: string };
+  isHeadless: boolean;
+  report(error: unknown): void;
+  browser(): ProtocolSession | undefined;
+  clearHostCache(): Promise<void>;
+}
+
+interface PageHooks {
+  page: Page;
+  /** False stops the navigation. The request waits for the answer. */
+  onDocument(request: PausedRequest): Promise<boolean>;
+}
+
+/** What lies between the page and the network. */
+export class ChromiumSession implements PageSession {
+  #protocol: ProtocolSession | undefined;
+  #hooks: PageHooks | undefined;
+  #permissions: PermissionHandlers | undefined;
+  readonly #responses = new Set<{ pattern: RegExp; listener(response: ResponseSummary): void }>();
+  #isWatching = false;
+  /** Requests that somebody wants to hear the answer of. */
+  readonly #awaited = new Map<string, { url: string; method: string }>();
+
+  constructor(private readonly surroundings: SessionSurroundings) {}
+
+  get isHeadless(): boolean {
+    return this.surroundings.isHeadless;
+  }
+
+  attach(protocol: ProtocolSession, hooks: PageHooks): void {
+    this.#protocol = protocol;
+    this.#hooks = hooks;
+    this.#interceptPages(protocol);
+    this.#watchResponses();
+    this.#applyPermissions();
+  }
+
+  onResponse(pattern: string, listener: (response: ResponseSummary) => void): () => void {
+    const parts = pattern.split('*').map((part) => part.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`));
+    const entry = { pattern: new RegExp(`^${parts.join('.*')}$`), listener };
+    this.#responses.add(entry);
+    this.#watchResponses();
+    return () => this.#responses.delete(entry);
+  }
+
+  async setCookie({ url, name, value, secure, sameSite }: CookieDetails): Promise<void> {
+    const policies = { no_restriction: 'None', lax: 'Lax', strict: 'Strict' } as const;
+    const { success } = await this.#attached().send('Network.setCookie', {
+      url,
+      name,
+      value,
+      secure,
+      sameSite: sameSite && policies[sameSite],
+    });
+    if (!success) throw new Error(`The browser refused the cookie "${name}"`);
+  }
+
+  clearHostCache(): Promise<void> {
+    return this.surroundings.clearHostCache();
+  }
+
+  setPermissionHandlers(handlers: PermissionHandlers | undefined): void {
+    this.#permissions = handlers;
+    this.#applyPermissions();
+  }
+
+  #attached(): ProtocolSession {
+    if (!this.#protocol) throw new Error('The page has not been opened yet');
+    return this.#protocol;
+  }
+
+  /** The browser asks nobody while the page runs, so the handlers are asked here, as for the page's main frame. */
+  #applyPermissions(): void {
+    const browser = this.#protocol && this.surroundings.browser();
+    if (!browser) return;
+    const { origin } = this.surroundings.pages;
+    const set = (name: string, isGranted: boolean) =>
+      browser
+        .send('Browser.setPermission', { origin, permission: { name }, setting: isGranted ? 'granted' : 'denied' })
+        .catch(this.surroundings.report);
+    for (const name of NETWORKS) void set(name, true);
+    for (const name of REFUSED) void set(name, false);
+    for (const [permission, names] of Object.entries(PERMISSIONS)) {
+      const isGranted =
+        this.#permissions?.request({
+          permission,
+          page: this.#hooks?.page,
+          isMainFrame: true,
+          requestingUrl: `${origin}/`,
+          requestingOrigin: origin,
+        }) ?? false;
+      for (const name of names) void set(name, isGranted);
+    }
+  }
+
+  #interceptPages(protocol: ProtocolSession): void {
+    const { origin, folder } = this.surroundings.pages;
+    const patterns: Protocol.Fetch.RequestPattern[] = [{ urlPattern: '*', resourceType: 'Document' }];
+    if (folder !== undefined) patterns.push({ urlPattern: `${origin}/*` });
+    protocol.on('Fetch.requestPaused', (request) => {
+      this.#answer(protocol, request).catch(this.surroundings.report);
+    });
+    protocol.send('Fetch.enable', { patterns }).catch(this.surroundings.report);
+  }
+
+  /** Cookies of a response are shown only here, not to `Fetch`. */
+  #watchResponses(): void {
+    const protocol = this.#protocol;
+    if (!protocol || this.#isWatching || this.#responses.size === 0) return;
+    this.#isWatching = true;
+    protocol.on('Network.requestWillBeSent', ({ requestId, request: { url, method } }) => {
+      if ([...this.#responses].some(({ pattern }) => pattern.test(url))) this.#awaited.set(requestId, { url, method });
+    });
+    protocol.on('Network.responseReceivedExtraInfo', ({ requestId, headers }) => {
+      const request = this.#awaited.get(requestId);
+      if (!request) return;
+      const setCookies = Object.entries(headers)
+        .filter(([name]) => name.toLowerCase() === 'set-cookie')
+        .flatMap(([, value]) => value.split('\n'));
+      for (const { pattern, listener } of this.#responses)
+        if (pattern.test(request.url)) listener({ ...request, setCookies });
+    });
+    protocol.on('Network.loadingFinished', ({ requestId }) => this.#awaited.delete(requestId));
+    protocol.on('Network.loadingFailed', ({ requestId }) => this.#awaited.delete(requestId));
+    // No body is kept for us.
+    protocol
+      .send('Network.enable', { maxTotalBufferSize: 0, maxResourceBufferSize: 0 })
+      .catch(this.surroundings.report);
+  }
+
+  async #answer(protocol: ProtocolSession, paused: PausedRequest): Promise<void> {
+    const { requestId, request } = paused;
+    const isNewDocument = paused.resourceType === 'Document' && !paused.redirectedRequestId;
+    if (isNewDocument && !(await this.#hooks?.onDocument(paused))) {
+      await protocol.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      return;
+    }
+    const { origin, folder } = this.surroundings.pages;
+    if (folder === undefined || !request.url.startsWith(`${origin}/`)) {
+      await protocol.send('Fetch.continueRequest', { requestId });
+      return;
+    }
+    const { status, headers, body } = await readPageFile(folder, request.url);
+    if (isNewDocument && status === 404) {
+      // A page that isn't there has failed to load; "Not found" is no page of the client.
+      await protocol.send('Fetch.failRequest', { requestId, errorReason: 'Failed' });
+      return;
+    }
+    await protocol.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: status,
+      responseHeaders: Object.entries(headers).map(([name, value]) => ({ name, value })),
+      body: body.toString('base64'),
+    });
+  }
+}

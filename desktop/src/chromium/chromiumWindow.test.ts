@@ -1,0 +1,57 @@
+import { expect, test, vi } from 'vitest';
+
+import type { ChromiumPage } from './chromiumPage';
+import { ChromiumWindow } from './chromiumWindow';
+import type { ProtocolSession } from './devToolsPipe';
+
+/** A browser that does as it is told, with one window of its own. */
+function createBrowser() {
+  let state: Record<string, unknown> = { left: 0, top: 0, width: 900, height: 600, windowState: 'normal' };
+  const send = async (method: string, parameters: { bounds?: object } = {}) => {
+    if (method === 'Browser.setWindowBounds') state = { ...state, ...parameters.bounds };
+    return { bounds: state };
+  };
+  return { send, on: () => () => {}, change: (changes: object) => Object.assign(state, changes) };
+}
+
+function openWindow({ canHide = false, startsHidden = false }) {
+  const browser = createBrowser();
+  const page = { isDestroyed: () => false } as unknown as ChromiumPage;
+  const options = { title: '', width: 900, height: 600, startsHidden, page: {} };
+  const window = new ChromiumWindow(options, page, { canHide: () => canHide, report: vi.fn() });
+  const heard: string[] = [];
+  const names = ['show', 'hide', 'minimize', 'restore', 'maximize', 'unmaximize', 'move', 'resize'] as const;
+  for (const name of names) window.on(name, () => heard.push(name));
+  const attach = () => {
+    const { bounds } = { bounds: { left: 0, top: 0, width: 900, height: 600, windowState: 'normal' as const } };
+    window.attach(browser as unknown as ProtocolSession, 1, bounds);
+  };
+  return { window, browser, heard, attach };
+}
+
+test('without a tray to come back from, a hidden window is a minimised one', async () => {
+  const { window, heard, attach } = openWindow({});
+  attach();
+  window.show();
+  window.hide();
+  await vi.waitFor(() => expect(heard).toEqual(['show', 'minimize']));
+  expect([window.isVisible(), window.isMinimized()]).toEqual([true, true]);
+
+  const atStart = openWindow({ startsHidden: true });
+  atStart.attach();
+  await vi.waitFor(() => expect(atStart.window.isMinimized()).toBe(true));
+});
+
+test('a maximised window keeps that state, and its bounds, while it is minimised', async () => {
+  const { window, browser, heard, attach } = openWindow({ canHide: true });
+  attach();
+  window.show();
+  browser.change({ windowState: 'maximized', width: 1600, height: 1000 });
+  await window.refresh(true);
+  browser.change({ windowState: 'minimized', width: 1, height: 1 });
+  await window.refresh(false);
+  expect([window.isMaximized(), window.getBounds().width]).toEqual([true, 1600]);
+  browser.change({ windowState: 'maximized', width: 1600, height: 1000 });
+  await window.refresh(true);
+  expect(heard).toEqual(['show', 'resize', 'maximize', 'minimize', 'restore']);
+});

@@ -1,0 +1,249 @@
+import { deferred } from '@pelora/utils';
+import type { Protocol } from 'devtools-protocol';
+
+import { Emitter, isPrevented } from '../emitter';
+import { CapabilityError } from '../platform/capabilities';
+import type { Bounds, ShellWindow, WindowEvents, WindowOptions } from '../platform/window';
+import type { ChromiumPage } from './chromiumPage';
+import type { ProtocolSession } from './devToolsPipe';
+import type { NativeWindow } from './windowServer';
+
+type BrowserBounds = Protocol.Browser.Bounds;
+
+export interface WindowSurroundings {
+  /** Whether a hidden window could be brought back: without a tray the user would never find it again. */
+  canHide(): boolean;
+  report(error: unknown): void;
+}
+
+/**
+ * A window of the browser. The browser tells of no change, so the page reports that something happened, and the window
+ * then asks for its state.
+ */
+export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow {
+  #browser: { protocol: ProtocolSession; windowId: number } | undefined;
+  #native: NativeWindow | undefined;
+  /** A window that returns to the screen takes the focus only once it is there. */
+  #mapped: Promise<void> | undefined;
+  readonly #attached = deferred();
+  #bounds: Bounds;
+  #hasPainted = false;
+  #isShown = false;
+  #isHidden: boolean;
+  #isMinimized = false;
+  #isMaximized = false;
+  #isFullScreen = false;
+  #isFocused = false;
+  /** The shell has already agreed to the close that the page is being asked about. */
+  #isCloseAgreed = false;
+  #refresh: 'idle' | 'running' | 'again' = 'idle';
+
+  constructor(
+    private readonly options: WindowOptions,
+    readonly page: ChromiumPage,
+    private readonly surroundings: WindowSurroundings,
+  ) {
+    super();
+    this.#bounds = { x: options.x ?? 0, y: options.y ?? 0, width: options.width, height: options.height };
+    this.#isHidden = options.startsHidden ?? false;
+  }
+
+  /** The browser has opened the window. */
+  attach(protocol: ProtocolSession, windowId: number, bounds: BrowserBounds): void {
+    this.#browser = { protocol, windowId };
+    this.#apply(bounds);
+    this.#attached.resolve();
+    if (!this.#isHidden || this.surroundings.canHide()) return;
+    this.#isShown = true;
+    this.#isHidden = false;
+    void this.#native?.show();
+    // It stays transparent on its way down.
+    void this.#order({ windowState: 'minimized' }).then(() => this.#native?.setTransparent(false));
+  }
+
+  attachNative(native: NativeWindow): void {
+    this.#native = native;
+    native.onChange(() => void this.refresh(this.#isFocused));
+    // The browser is about to show the window, and white until the page has painted.
+    if (!this.#isShown) native.setTransparent(true);
+    if (this.#isHidden) native.hide();
+  }
+
+  /** The browser has closed the window. */
+  end(): void {
+    if (this.isDestroyed()) return;
+    this.page.end();
+    this.#attached.resolve();
+    this.emit('closed');
+  }
+
+  isDestroyed = (): boolean => this.page.isDestroyed();
+  isVisible = (): boolean => this.#isShown && !this.#isHidden && !this.isDestroyed();
+  isMinimized = (): boolean => this.#isMinimized;
+  isMaximized = (): boolean => this.#isMaximized;
+  isFullScreen = (): boolean => this.#isFullScreen;
+  isFocused = (): boolean => this.#isFocused;
+  getTitle = (): string => this.options.title;
+  getBounds = (): Bounds => ({ ...this.#bounds });
+
+  setBounds(bounds: Partial<Bounds>): void {
+    this.#bounds = { ...this.#bounds, ...bounds };
+    const { x: left, y: top, ...size } = bounds;
+    // Nothing but a normal window has bounds of its own.
+    if (this.#isMaximized || this.#isMinimized || this.#isFullScreen) void this.#order({ windowState: 'normal' });
+    void this.#order({ ...size, ...(left !== undefined && { left }), ...(top !== undefined && { top }) });
+  }
+
+  show(): void {
+    if (this.isDestroyed() || this.isVisible()) return;
+    const wasHidden = this.#isHidden;
+    if (!this.#isShown) this.#native?.setTransparent(false);
+    this.#isShown = true;
+    this.#isHidden = false;
+    if (wasHidden) {
+      this.#mapped = this.#native?.show();
+      // Window managers place a returning window anew.
+      const { x, y, width, height } = this.#bounds;
+      if (this.#native && !this.#isMaximized && !this.#isFullScreen)
+        void this.#order({ left: x, top: y, width, height });
+    }
+    this.emit('show');
+  }
+
+  hide(): void {
+    if (this.isDestroyed() || !this.isVisible()) return;
+    if (!this.surroundings.canHide()) {
+      this.minimize();
+      return;
+    }
+    this.#isHidden = true;
+    this.#native?.hide();
+    this.#setFocused(false);
+    this.emit('hide');
+  }
+
+  focus(): void {
+    void Promise.all([this.#attached.promise, this.#mapped]).then(async () => {
+      // The page may have had the focus all along, and then reports nothing.
+      const isFocused = await this.page.bringToFront();
+      await this.refresh(isFocused);
+    });
+  }
+
+  minimize(): void {
+    void this.#order({ windowState: 'minimized' });
+  }
+
+  restore(): void {
+    void this.#order({ windowState: 'normal' });
+  }
+
+  maximize(): void {
+    void this.#order({ windowState: 'maximized' });
+  }
+
+  setFullScreen(isFullScreen: boolean): void {
+    if (isFullScreen !== this.#isFullScreen) void this.#order({ windowState: isFullScreen ? 'fullscreen' : 'normal' });
+  }
+
+  setFullScreenable(): void {
+    // Only macOS has such a button; there is nothing to forbid here.
+  }
+
+  setAlwaysOnTop(isAlwaysOnTop: boolean): void {
+    if (!this.#native) throw new CapabilityError('alwaysOnTop');
+    this.#native.setAlwaysOnTop(isAlwaysOnTop);
+  }
+
+  setProgress(): void {
+    throw new CapabilityError('taskbarProgress');
+  }
+
+  setMenu(): void {
+    throw new CapabilityError('menuBar');
+  }
+
+  close(): void {
+    if (this.isDestroyed() || isPrevented((request) => this.emit('close', request))) return;
+    this.#isCloseAgreed = true;
+    void this.#attached.promise.then(() => this.page.close());
+  }
+
+  /** The browser asks on behalf of the user, or passes on our own `close()`. */
+  isCloseRefused(): boolean {
+    return !this.#isCloseAgreed && isPrevented((request) => this.emit('close', request));
+  }
+
+  onCloseHeld(): void {
+    this.#isCloseAgreed = false;
+  }
+
+  /** Said at each load of the page; only the first is news. */
+  onPainted(): void {
+    if (!this.#hasPainted) this.emit('ready-to-show');
+    this.#hasPainted = true;
+  }
+
+  /** Something about the window changed. */
+  async refresh(isFocused: boolean): Promise<void> {
+    this.#setFocused(isFocused);
+    if (this.#refresh !== 'idle') {
+      this.#refresh = 'again';
+      return;
+    }
+    do {
+      this.#refresh = 'running';
+      await this.#attached.promise;
+      if (this.#browser && !this.isDestroyed()) {
+        const { protocol, windowId } = this.#browser;
+        const answer = await protocol.send('Browser.getWindowBounds', { windowId }).catch(() => undefined);
+        if (answer) this.#apply(answer.bounds);
+      }
+    } while ((this.#refresh as string) === 'again');
+    this.#refresh = 'idle';
+  }
+
+  #setFocused(hasFocus: boolean): void {
+    // The page doesn't notice that it is hidden.
+    const isFocused = hasFocus && !this.#isHidden;
+    if (isFocused === this.#isFocused) return;
+    this.#isFocused = isFocused;
+    this.emit(isFocused ? 'focus' : 'blur');
+  }
+
+  async #order(bounds: BrowserBounds): Promise<void> {
+    await this.#attached.promise;
+    if (!this.#browser || this.isDestroyed()) return;
+    const { protocol, windowId } = this.#browser;
+    try {
+      await protocol.send('Browser.setWindowBounds', { windowId, bounds });
+      await this.refresh(this.#isFocused);
+    } catch (error) {
+      this.surroundings.report(error);
+    }
+  }
+
+  #apply({ left, top, width, height, windowState }: BrowserBounds): void {
+    const before = this.#bounds;
+    const isMinimized = windowState === 'minimized';
+    // A minimised window keeps the bounds and the size state that it will come back with.
+    if (!isMinimized)
+      this.#bounds = {
+        x: left ?? before.x,
+        y: top ?? before.y,
+        width: width ?? before.width,
+        height: height ?? before.height,
+      };
+    const was = { minimized: this.#isMinimized, maximized: this.#isMaximized, fullScreen: this.#isFullScreen };
+    this.#isMinimized = isMinimized;
+    if (!isMinimized) {
+      this.#isMaximized = windowState === 'maximized';
+      this.#isFullScreen = windowState === 'fullscreen';
+    }
+    if (before.x !== this.#bounds.x || before.y !== this.#bounds.y) this.emit('move');
+    if (before.width !== this.#bounds.width || before.height !== this.#bounds.height) this.emit('resize');
+    if (was.minimized !== this.#isMinimized) this.emit(isMinimized ? 'minimize' : 'restore');
+    if (was.maximized !== this.#isMaximized) this.emit(was.maximized ? 'unmaximize' : 'maximize');
+    if (was.fullScreen !== this.#isFullScreen) this.emit(was.fullScreen ? 'leave-full-screen' : 'enter-full-screen');
+  }
+}

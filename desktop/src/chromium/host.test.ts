@@ -1,0 +1,290 @@
+import { createHash, X509Certificate } from 'node:crypto';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Duplex } from 'node:stream';
+
+import { generate } from 'selfsigned';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+
+import type { BridgePort, ShellPlatform, ShellWindow } from '../platform';
+import { runOnChromium } from './host';
+
+/** What the bridge script below gives the page. */
+declare const shell: BridgePort;
+declare let isHeld: boolean;
+
+const PAGE = `<!doctype html><title>Page</title>
+<iframe srcdoc="<script>parent.frameSees = typeof shell + typeof peloraToShell</script>"></iframe>
+<a id="out" href="https://example.org/">out</a> <a id="new" href="https://example.org/new" target="_blank">new</a>
+<script type="module" src="page.js"></script>`;
+const SCRIPT = `window.isHeld = false;
+addEventListener('beforeunload', (event) => { if (isHeld) event.preventDefault(); });
+shell.send('started', shell.startData);`;
+
+/** A busy machine takes its time. */
+const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
+vi.setConfig({ testTimeout: 30_000 });
+
+/** Answers requests and opens sockets, under a certificate that nobody vouches for. */
+async function startServer() {
+  const { private: key, cert } = await generate([{ name: 'commonName', value: 'conference' }]);
+  const server = createServer({ key, cert }, (_request, response) => {
+    response.setHeader('Access-Control-Allow-Origin', '*').end('hello');
+  });
+  server.on('upgrade', ({ headers }, socket) => {
+    // The one constant of the handshake.
+    const answer = `${headers['sec-websocket-key']}258EAFA5-E914-47DA-95CA-C5AB0DC85B11`;
+    const accept = createHash('sha1').update(answer).digest('base64');
+    const lines = ['HTTP/1.1 101 OK', 'Connection: Upgrade', 'Upgrade: websocket', `Sec-WebSocket-Accept: ${accept}`];
+    socket.on('error', () => {}).write(`${lines.join('\r\n')}\r\n\r\n`);
+    sockets.push(socket);
+  });
+  const sockets: Duplex[] = [];
+  await new Promise<void>((resolve) => {
+    server.listen(0, '127.0.0.1', resolve);
+  });
+  return {
+    host: `127.0.0.1:${(server.address() as AddressInfo).port}`,
+    fingerprint256: new X509Certificate(cert).fingerprint256,
+    close() {
+      for (const socket of sockets) socket.destroy();
+      server.closeAllConnections();
+      server.close();
+    },
+  };
+}
+
+let folder: string;
+let platform: ShellPlatform;
+let window: ShellWindow;
+let ended: Promise<number>;
+const started: unknown[][] = [];
+const warnings: string[] = [];
+let startCount = 0;
+
+// One browser for all tests: each start costs most of a second.
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'host-'));
+  mkdirSync(join(folder, 'page'));
+  writeFileSync(join(folder, 'page/index.html'), PAGE);
+  writeFileSync(join(folder, 'page/page.js'), SCRIPT);
+  for (const name of ['DISPLAY', 'WAYLAND_DISPLAY']) vi.stubEnv(name, undefined);
+  vi.stubEnv('XDG_CONFIG_HOME', folder);
+  vi.stubEnv('DBUS_SYSTEM_BUS_ADDRESS', `unix:path=${join(folder, 'none')}`);
+
+  await new Promise<void>((resolve, reject) => {
+    ended = runOnChromium(
+      {
+        name: 'Client',
+        pages: { origin: 'https://client.pelora', folder: join(folder, 'page') },
+        warn: (text) => warnings.push(text),
+      },
+      (given) => {
+        platform = given;
+        const { application, messages } = given;
+        expect(application.requestSingleInstanceLock()).toBe(true);
+        application.on('all-windows-closed', () => application.quit());
+        messages.on('started', ({ isMainFrame }, ...values) => started.push([isMainFrame, ...values]));
+        application
+          .whenReady()
+          .then(async () => {
+            const source = 'globalThis.shell = bridgePort;';
+            const startData = () => ({ start: (startCount += 1) });
+            window = given.createWindow({
+              title: 'The client 1.0',
+              width: 900,
+              height: 600,
+              page: { bridge: { path: 'bridge.js', source, startData } },
+            });
+            await window.page.load('https://client.pelora/index.html?a=1', { userAgent: 'Client' });
+            resolve();
+          })
+          .catch(reject);
+      },
+    );
+    ended.catch(reject);
+  });
+}, 30_000);
+
+afterAll(async () => {
+  platform.application.exit(0);
+  await ended;
+  vi.unstubAllEnvs();
+  rmSync(folder, { recursive: true, maxRetries: 5 });
+}, 30_000);
+
+test('the page runs on its own secure origin with its start data, and its frames get no bridge', async () => {
+  const facts = () => ({
+    address: location.href,
+    title: document.title,
+    agent: navigator.userAgent,
+    isSecure: isSecureContext,
+    frameSees: (globalThis as { frameSees?: string }).frameSees,
+  });
+  expect(await window.page.run(facts, [])).toEqual({
+    address: 'https://client.pelora/index.html?a=1',
+    title: 'The client 1.0',
+    agent: 'Client',
+    isSecure: true,
+    frameSees: 'undefinedundefined',
+  });
+  expect(started).toEqual([[true, { start: expect.any(Number) }]]);
+});
+
+test('requests settle as the handler does, events reach every listener', async () => {
+  const { messages } = platform;
+  const stop = messages.handle('half', (_sender, value) => {
+    if (typeof value !== 'number') throw new TypeError('No number');
+    return { half: value / 2, bytes: Uint8Array.of(1, 2) };
+  });
+  const ask = (...values: unknown[]) =>
+    window.page.run(
+      (given: unknown[]) => shell.request('half', ...given).then(String, (error: Error) => `failed: ${error.message}`),
+      [values],
+    );
+  const half = await window.page.run(async () => {
+    const answer = (await shell.request('half', 5)) as { half: number; bytes: Uint8Array };
+    return [answer.half, answer.bytes instanceof Uint8Array, answer.bytes.length];
+  }, []);
+  expect(half).toEqual([2.5, true, 2]);
+  expect(await ask('x')).toBe('failed: No number');
+  stop();
+  expect(await ask(5)).toBe('failed: No handler for "half"');
+
+  const heard = window.page.run(
+    () =>
+      Promise.all(
+        ['first', 'second'].map(
+          (name) =>
+            new Promise<string>((resolve) => void shell.on('news', (value) => resolve(`${name} ${String(value)}`))),
+        ),
+      ),
+    [],
+  );
+  window.page.send('news', 7);
+  expect(await heard).toEqual(['first 7', 'second 7']);
+});
+
+test('the page can neither leave the client nor open a window', async () => {
+  const asked: string[] = [];
+  const stops = [
+    window.page.on('open-window', (url) => asked.push(`open ${url}`)),
+    window.page.on('will-navigate', (request, url) => {
+      asked.push(`go ${url}`);
+      request.prevent();
+    }),
+  ];
+  await window.page.run(() => document.getElementById('new')?.click(), [], { userGesture: true });
+  await window.page.run(() => document.getElementById('out')?.click(), [], { userGesture: true });
+  await eventually(() => expect(asked).toEqual(['open https://example.org/new', 'go https://example.org/']));
+  await window.page.run(() => location.assign('https://example.org/script'), []);
+  await eventually(() => expect(asked).toContain('go https://example.org/script'));
+  expect(await window.page.run(() => location.host, [])).toBe('client.pelora');
+  for (const stop of stops) stop();
+});
+
+test('a reload brings fresh start data, unless the page holds it', async () => {
+  const requested = vi.fn();
+  window.page.on('reload-requested', requested);
+  const before = started.length;
+  const loaded = new Promise<void>((resolve) => void window.page.once('finish-load', resolve));
+  await window.page.run(() => {
+    isHeld = true;
+    location.reload();
+  }, []);
+  await eventually(() => expect(requested).toHaveBeenCalledOnce());
+  expect(await window.page.run(() => isHeld, [])).toBe(true);
+  await window.page.run(() => {
+    isHeld = false;
+  }, []);
+  window.page.reload();
+  await loaded;
+  await eventually(() => expect(started).toHaveLength(before + 1));
+  expect(started.at(-1)).toEqual([true, { start: startCount }]);
+  expect(requested).toHaveBeenCalledOnce();
+});
+
+test('the page and its workers reach a server on this computer, if its certificate is the confirmed one', async () => {
+  const servers = await Promise.all([startServer(), startServer()]);
+  const [confirmed, other] = servers;
+  const refused: unknown[] = [];
+  const stop = platform.application.onCertificateError(({ url, error, certificate }) => {
+    const isConfirmed = certificate.fingerprint256 === confirmed.fingerprint256;
+    if (!isConfirmed) refused.push([new URL(url).host, error]);
+    return isConfirmed;
+  });
+  const reach = (hosts: string[]) => {
+    const ask = (host: string) =>
+      Promise.all([
+        fetch(`https://${host}`).then(
+          (response) => response.text(),
+          () => 'refused',
+        ),
+        new Promise((resolve) => {
+          const socket = new WebSocket(`wss://${host}`);
+          socket.addEventListener('open', () => resolve('open'));
+          socket.addEventListener('error', () => resolve('refused'));
+        }),
+      ]);
+    const program = `(${ask.toString()})(location.hash.slice(1)).then(postMessage)`;
+    const address = URL.createObjectURL(new Blob([program]));
+    const askFromWorker = (host: string) =>
+      new Promise((resolve) => {
+        new Worker(`${address}#${host}`).addEventListener('message', ({ data }) => resolve(data));
+      });
+    return Promise.all(hosts.flatMap((host) => [ask(host), askFromWorker(host)]));
+  };
+  try {
+    const answers = await window.page.run(reach, [[confirmed.host, other.host]]);
+    const [open, closed] = [
+      ['hello', 'open'],
+      ['refused', 'refused'],
+    ];
+    expect(answers).toEqual([open, open, closed, closed]);
+    expect(new Set(refused.map(String))).toEqual(new Set([`${other.host},net::ERR_CERT_AUTHORITY_INVALID`]));
+  } finally {
+    stop();
+    for (const server of servers) server.close();
+  }
+});
+
+test('a page whose process is gone comes back with a reload', async () => {
+  const gone = new Promise((resolve) => void window.page.once('process-gone', resolve));
+  const crashing = window.page.load('chrome://crash');
+  await expect(crashing).rejects.toThrow('ERR_ABORTED');
+  expect(await gone).toEqual({ reason: 'crashed' });
+  const before = started.length;
+  window.page.reload();
+  await eventually(() => expect(started).toHaveLength(before + 1));
+  expect(await window.page.run(() => location.pathname, [])).toBe('/index.html');
+});
+
+test('shell and page may each hold the close; then the client ends and leaves nothing running', async () => {
+  const prevented = vi.fn((request: { prevent(): void }) => request.prevent());
+  const stop = window.on('close', prevented);
+  window.close();
+  expect(prevented).toHaveBeenCalledOnce();
+  stop();
+
+  await window.page.run(() => {
+    isHeld = true;
+  }, []);
+  const asked = vi.fn();
+  window.on('close', asked);
+  window.close();
+  // The page's refusal has been heard once it answers again.
+  expect(await window.page.run(() => isHeld, [])).toBe(true);
+  expect([asked.mock.calls.length, window.isDestroyed()]).toEqual([1, false]);
+  await window.page.run(() => globalThis.close(), []);
+  await eventually(() => expect(asked).toHaveBeenCalledTimes(2));
+  await window.page.run(() => {
+    isHeld = false;
+  }, []);
+  window.close();
+  expect(await ended).toBe(0);
+  expect(window.isDestroyed()).toBe(true);
+  expect(warnings.filter((text) => !text.startsWith('No system bus'))).toEqual([]);
+});

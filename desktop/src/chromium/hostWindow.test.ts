@@ -1,0 +1,197 @@
+import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import { runAsyncCleanups } from '@pelora/async';
+import { PNG } from 'pngjs';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import x11, { type XDisplay } from 'x11';
+
+import { PracticeDesktop } from '../fake/practiceDesktop';
+import type { ShellPlatform, ShellWindow } from '../platform';
+import { runOnChromium } from './host';
+
+const hasXServer = !spawnSync('Xvfb', ['-help'], { stdio: 'ignore' }).error;
+const TITLE = 'The client 1.0';
+const IS_VIEWABLE = 2;
+
+/** Whether the window with our title is on the screen, as the X server sees it. */
+async function isOnScreen({ client: X, screen }: XDisplay): Promise<boolean> {
+  const tree = await new Promise<number[]>((resolve) =>
+    X.QueryTree(screen[0]?.root ?? 0, (_error, { children }) => resolve(children)),
+  );
+  // Windows may go while they are being asked about: `true` says that the error has been dealt with.
+  const states = tree.map(async (window) => {
+    const name = await new Promise<string>((resolve) => {
+      X.GetProperty(0, window, X.atoms.WM_NAME ?? 0, 0, 0, 100, (error, property) => {
+        resolve(error ? '' : property.data.toString());
+        return true;
+      });
+    });
+    const isViewable = await new Promise<boolean>((resolve) => {
+      X.GetWindowAttributes(window, (error, attributes) => {
+        resolve(!error && attributes.mapState === IS_VIEWABLE);
+        return true;
+      });
+    });
+    return name === TITLE && isViewable;
+  });
+  return (await Promise.all(states)).includes(true);
+}
+
+/** A busy machine takes its time. */
+const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
+
+describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', { timeout: 30_000 }, () => {
+  /** What ends each thing that was started, newest first. */
+  const ends: (() => unknown)[] = [];
+  let desktop: PracticeDesktop;
+  let display: XDisplay;
+  let platform: ShellPlatform;
+  let window: ShellWindow;
+  let ended: Promise<number>;
+  let folder: string;
+  /** Windows that a window manager would have taken up. */
+  const offered: number[] = [];
+
+  beforeAll(async () => {
+    folder = mkdtempSync(join(tmpdir(), 'host-'));
+    ends.unshift(() => rmSync(folder, { recursive: true, maxRetries: 5 }));
+    mkdirSync(join(folder, 'page'));
+    writeFileSync(join(folder, 'page/index.html'), '<!doctype html><p>Hello');
+    writeFileSync(join(folder, 'icon.png'), PNG.sync.write(new PNG({ width: 16, height: 16 })));
+
+    const server = spawn(
+      'Xvfb',
+      ['-displayfd', '1', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp', '-terminate'],
+      {
+        stdio: ['ignore', 'pipe', 'ignore'],
+      },
+    );
+    const gone = once(server, 'exit');
+    ends.unshift(() => {
+      server.kill();
+      return gone;
+    });
+    const [number] = (await once(server.stdout, 'data')) as [Buffer];
+    desktop = await PracticeDesktop.start();
+    ends.unshift(() => desktop.stop());
+    const environment = { ...desktop.environment, DISPLAY: `:${number.toString().trim()}` };
+    for (const [name, value] of Object.entries(environment)) vi.stubEnv(name, value);
+    vi.stubEnv('WAYLAND_DISPLAY', undefined);
+    for (const name of ['HOME', 'XDG_CONFIG_HOME', 'XDG_RUNTIME_DIR']) vi.stubEnv(name, folder);
+    ends.unshift(() => vi.unstubAllEnvs());
+    display = await new Promise((resolve, reject) => {
+      x11.createClient({ shm: false, disableBigRequests: true }, (error, result) =>
+        error ? reject(error) : resolve(result),
+      );
+    });
+    ends.unshift(() => display.client.terminate());
+    display.client.on('event', ({ name, wid, overrideRedirect }) => {
+      if (name === 'MapNotify' && !overrideRedirect) offered.push(wid);
+    });
+    const eventMask = x11.eventMask.SubstructureNotify;
+    display.client.ChangeWindowAttributes(display.screen[0]?.root ?? 0, { eventMask });
+
+    await new Promise<void>((resolve, reject) => {
+      ended = runOnChromium(
+        {
+          name: 'Client',
+          pages: { origin: 'https://client.pelora', folder: join(folder, 'page') },
+          warn: (text) => reject(new Error(text)),
+        },
+        (given) => {
+          platform = given;
+          const { application } = given;
+          application.appendSwitch('use-fake-device-for-media-stream');
+          application.appendSwitch('auto-select-desktop-capture-source', 'Entire');
+          ends.unshift(() => {
+            application.exit(0);
+            return ended;
+          });
+          application.on('all-windows-closed', () => application.quit());
+          application
+            .whenReady()
+            .then(async () => {
+              window = given.createWindow({ title: TITLE, width: 900, height: 600, startsHidden: true, page: {} });
+              given.createTray({ icon: join(folder, 'icon.png'), tooltip: TITLE }).on('click', () => {
+                window.show();
+                window.focus();
+              });
+              await window.page.load('https://client.pelora/');
+              resolve();
+            })
+            .catch(reject);
+        },
+      );
+      ended.catch(reject);
+    });
+  }, 30_000);
+
+  afterAll(() => runAsyncCleanups(ends, 'Something was left behind'), 30_000);
+
+  test('a window that starts hidden comes from the tray, in the middle, and goes back there', async () => {
+    await eventually(async () => expect(await isOnScreen(display)).toBe(false));
+    expect(window.isVisible()).toBe(false);
+    expect(offered).toEqual([]);
+    expect(await window.page.run(() => document.readyState, [])).toBe('complete');
+
+    await desktop.clickTray();
+    await eventually(async () => expect([await isOnScreen(display), window.isFocused()]).toEqual([true, true]));
+    expect(window.getBounds()).toEqual({ x: 350, y: 200, width: 900, height: 600 });
+
+    window.hide();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(false));
+    expect([window.isVisible(), window.isFocused()]).toEqual([false, false]);
+  });
+
+  test('the page gets the camera once the shell allows it', async () => {
+    const { session } = window.page;
+    const open = () =>
+      navigator.mediaDevices.getUserMedia({ audio: true, video: true }).then(
+        (stream) => stream.getTracks().length,
+        (error: Error) => error.name,
+      );
+    session.setPermissionHandlers({ check: () => false, request: () => false, device: () => false });
+    expect(await window.page.run(open, [])).toBe('NotAllowedError');
+    session.setPermissionHandlers({ check: () => true, request: () => true, device: () => false });
+    expect(await window.page.run(open, [])).toBe(2);
+  });
+
+  test('the page captures the source that the host lists', async () => {
+    const [source] = await platform.getCaptureSources({ types: ['screen', 'window'] });
+    const capture = async (chromeMediaSourceId: string) => {
+      const mandatory = { chromeMediaSource: 'desktop', chromeMediaSourceId, maxWidth: 640 };
+      const video = { mandatory } as MediaTrackConstraints;
+      const [track] = (await navigator.mediaDevices.getUserMedia({ video })).getTracks();
+      return [track?.getSettings().displaySurface, track?.getSettings().width];
+    };
+    const facts = await window.page.run(capture, [source?.id ?? ''], { userGesture: true });
+    expect(facts).toEqual(['monitor', 640]);
+  });
+
+  test('a file that the page saves goes to the downloads of the user', async () => {
+    const save = () => {
+      const link = document.createElement('a');
+      link.href = URL.createObjectURL(new Blob(['a line of the log']));
+      link.download = 'client.log';
+      link.click();
+    };
+    await window.page.run(save, [], { userGesture: true });
+    await eventually(() =>
+      expect(readFileSync(join(folder, 'Downloads/client.log'), 'utf8')).toBe('a line of the log'),
+    );
+  });
+
+  test('the clipboard can be used while the window is hidden', async () => {
+    await platform.clipboard.writeText('pelora://7701@conf.example.org');
+    expect(await platform.clipboard.readText()).toBe('pelora://7701@conf.example.org');
+  });
+
+  test('the end of the session ends the client in order', async () => {
+    process.emit('SIGTERM');
+    expect(await ended).toBe(0);
+  });
+});

@@ -1,0 +1,198 @@
+import type { BridgePort } from '../platform/page';
+
+/** What the host puts into the script of one load. */
+export interface PortSettings {
+  /** Global function by which the browser carries text to the host. Only this script ever sees it. */
+  binding: string;
+  /** Global function that takes the host's messages. */
+  receiver: string;
+  title: string;
+  /** The shell draws its own menu at a right click. */
+  hasOwnMenu: boolean;
+}
+
+export interface ContextMenuFacts {
+  x: number;
+  y: number;
+  isEditable: boolean;
+  selectionText: string;
+}
+
+export type PageReport =
+  | { kind: 'message'; channel: string; values: unknown[] }
+  | { kind: 'request'; id: number; channel: string; values: unknown[] }
+  /** The window was resized, covered, minimised, or won or lost the focus. */
+  | { kind: 'window'; isFocused: boolean }
+  /** The page is about to go. `isHeld`: it wants to stay. */
+  | { kind: 'unload'; isHeld: boolean }
+  | { kind: 'navigate'; url: string }
+  | { kind: 'close' }
+  | { kind: 'painted' }
+  | { kind: 'playing' }
+  | { kind: 'menu'; facts: ContextMenuFacts }
+  | { kind: 'bridge-failed'; message: string };
+
+export type HostMessage =
+  | { kind: 'message'; channel: string; values: unknown[] }
+  | { kind: 'answer'; id: number; value: unknown }
+  | { kind: 'failure'; id: number; message: string };
+
+export interface Wire {
+  encode(value: unknown): string;
+  decode(text: string): unknown;
+}
+
+/**
+ * Runs in the page before its own scripts, in every frame. Its text alone gets there: it may use nothing from outside
+ * itself. `runBridge` is the shell's bridge script.
+ */
+export function installPagePort(
+  settings: PortSettings,
+  wire: Wire,
+  startData: unknown,
+  runBridge: (port: BridgePort) => void,
+): void {
+  const world = globalThis as unknown as Record<string, unknown>;
+  const post = world[settings.binding] as ((text: string) => void) | undefined;
+  delete world[settings.binding];
+  if (!post || window !== window.top) return;
+
+  const report = (value: PageReport) => post(wire.encode(value));
+  const listeners = new Map<string, Set<{ run: (...values: unknown[]) => void }>>();
+  const pending = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
+  let lastId = 0;
+
+  const port: BridgePort = {
+    startData,
+    send: (channel, ...values) => report({ kind: 'message', channel, values }),
+    request: (channel, ...values) =>
+      new Promise((resolve, reject) => {
+        lastId += 1;
+        pending.set(lastId, { resolve, reject });
+        report({ kind: 'request', id: lastId, channel, values });
+      }),
+    on: (channel, listener) => {
+      const entry = { run: listener };
+      const entries = listeners.get(channel) ?? new Set();
+      listeners.set(channel, entries.add(entry));
+      return () => entries.delete(entry);
+    },
+  };
+
+  const receive = (text: string) => {
+    const message = wire.decode(text) as HostMessage;
+    if (message.kind === 'message') {
+      // One failing listener must not keep the message from the others.
+      for (const { run } of listeners.get(message.channel) ?? [])
+        queueMicrotask(() => {
+          run(...message.values);
+        });
+      return;
+    }
+    const request = pending.get(message.id);
+    pending.delete(message.id);
+    if (message.kind === 'answer') request?.resolve(message.value);
+    else request?.reject(new Error(message.message));
+  };
+  Object.defineProperty(world, settings.receiver, { value: receive });
+
+  const reportWindow = () => setTimeout(() => report({ kind: 'window', isFocused: document.hasFocus() }));
+  for (const event of ['focus', 'blur', 'resize']) window.addEventListener(event, reportWindow);
+  document.addEventListener('visibilitychange', reportWindow);
+  document.addEventListener('playing', () => report({ kind: 'playing' }), true);
+  document.addEventListener('DOMContentLoaded', () => {
+    document.title = settings.title;
+    requestAnimationFrame(() =>
+      setTimeout(() => {
+        report({ kind: 'painted' });
+        reportWindow();
+      }),
+    );
+  });
+
+  // Every unload is held here: only then does the browser ask, and the shell can answer. The listener stays the last of
+  // all, so that it knows whether the page itself wants to stay.
+  let assigned: ((event: BeforeUnloadEvent) => unknown) | null = null;
+  const askHost = (event: BeforeUnloadEvent) => {
+    const answer = assigned?.call(window, event);
+    const isHeld = event.defaultPrevented || Boolean(event.returnValue) || (answer !== undefined && answer !== null);
+    report({ kind: 'unload', isHeld });
+    event.preventDefault();
+  };
+  const addListener = window.addEventListener.bind(window);
+  addListener('beforeunload', askHost);
+  window.addEventListener = (...parameters: Parameters<typeof addListener>) => {
+    addListener(...parameters);
+    if (parameters[0] !== 'beforeunload') return;
+    window.removeEventListener('beforeunload', askHost);
+    addListener('beforeunload', askHost);
+  };
+  Object.defineProperty(window, 'onbeforeunload', {
+    get: () => assigned,
+    set: (handler: unknown) => {
+      assigned = typeof handler === 'function' ? (handler as typeof assigned) : null;
+    },
+  });
+
+  // The browser heeds it only until the page has been somewhere else.
+  window.close = () => report({ kind: 'close' });
+
+  // The browser captures no screen by its id, only what the user picks in its own list.
+  const { mediaDevices } = navigator;
+  const getUserMedia = mediaDevices?.getUserMedia.bind(mediaDevices);
+  if (getUserMedia)
+    mediaDevices.getUserMedia = (constraints) => {
+      const mandatoryOf = (part: unknown) =>
+        (part as { mandatory?: Record<string, unknown> } | undefined)?.mandatory ?? {};
+      const { chromeMediaSource, maxWidth, maxHeight } = mandatoryOf(constraints?.video);
+      if (chromeMediaSource !== 'desktop') return getUserMedia(constraints);
+      const size = {
+        ...(typeof maxWidth === 'number' && { width: { max: maxWidth } }),
+        ...(typeof maxHeight === 'number' && { height: { max: maxHeight } }),
+      };
+      const audio = mandatoryOf(constraints?.audio).chromeMediaSource === 'desktop';
+      return mediaDevices.getDisplayMedia({ video: size, audio });
+    };
+
+  // What the page leaves alone would reach the browser: new windows, history, printing, its menu, a dropped file.
+  const browserKeys = /^(Control\+(Shift\+)?[dhjnoprstu]|Control\+Shift\+(w|delete)|Alt\+arrow(left|right)|f[157])$/i;
+  window.addEventListener('keydown', (event) => {
+    const modifiers = [event.ctrlKey && 'Control', event.altKey && 'Alt', event.shiftKey && 'Shift'].filter(Boolean);
+    if (browserKeys.test([...modifiers, event.key].join('+'))) event.preventDefault();
+  });
+  for (const event of ['dragover', 'drop'] as const)
+    window.addEventListener(event, (drag) => {
+      if (drag.defaultPrevented) return;
+      drag.preventDefault();
+      if (drag.dataTransfer) drag.dataTransfer.dropEffect = 'none';
+    });
+  // A link that leads out of the client is no reason to close the page down: the shell hears of it first.
+  window.addEventListener('click', (event) => {
+    const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement);
+    if (event.defaultPrevented || !link?.href || link.target || link.hasAttribute('download')) return;
+    if (link.origin === location.origin || link.protocol === 'blob:') return;
+    event.preventDefault();
+    report({ kind: 'navigate', url: link.href });
+  });
+  if (settings.hasOwnMenu)
+    window.addEventListener('contextmenu', (event) => {
+      if (event.defaultPrevented) return;
+      event.preventDefault();
+      const target = event.composedPath()[0];
+      const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+      const fieldText = isField && target.type !== 'password' ? target.value : '';
+      const selectionText = isField
+        ? fieldText.slice(target.selectionStart ?? 0, target.selectionEnd ?? 0)
+        : String(getSelection());
+      const isEditable = isField
+        ? !target.readOnly && !target.disabled
+        : target instanceof HTMLElement && target.isContentEditable;
+      report({ kind: 'menu', facts: { x: event.clientX, y: event.clientY, isEditable, selectionText } });
+    });
+
+  try {
+    runBridge(port);
+  } catch (error) {
+    report({ kind: 'bridge-failed', message: String(error) });
+  }
+}

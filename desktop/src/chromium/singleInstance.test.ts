@@ -1,0 +1,49 @@
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import { claimInstance, type Instance } from './singleInstance';
+
+let folder = '';
+let path = '';
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'instance-'));
+  path = join(folder, 'instance');
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+const release = (instance: Instance) => instance.isFirst && instance.release();
+
+test('a second start hands its command line to the first and finds the place free once that has ended', async () => {
+  const received: string[][] = [];
+  const first = await claimInstance(path, (commandLine) => received.push(commandLine));
+  const second = await claimInstance(path, () => {});
+  if (second.isFirst) throw new Error('Both think they are the first');
+  await second.handOver(['client', 'pelora://7701@conf.example.org']);
+  await vi.waitFor(() => expect(received).toEqual([['client', 'pelora://7701@conf.example.org']]));
+  release(first);
+  expect(readdirSync(folder)).toEqual([]);
+  const third = await claimInstance(path, () => {});
+  expect(third.isFirst).toBe(true);
+  release(third);
+});
+
+test('what a killed client left behind keeps nobody out', async () => {
+  writeFileSync(path, '');
+  const afterFile = await claimInstance(path, () => {});
+  expect(afterFile.isFirst).toBe(true);
+  release(afterFile);
+});
+
+test('of many starts at once exactly one is the first', async () => {
+  const instances = await Promise.all(Array.from({ length: 8 }, () => claimInstance(path, () => {})));
+  expect(instances.filter(({ isFirst }) => isFirst)).toHaveLength(1);
+  await Promise.all(instances.map(async (instance) => instance.isFirst || instance.handOver([])));
+  instances.forEach(release);
+});
+
+test('a folder that can not be written fails instead of letting two clients run', async () => {
+  await expect(claimInstance(join(folder, 'missing/instance'), () => {})).rejects.toThrow('listen');
+});

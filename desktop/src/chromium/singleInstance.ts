@@ -1,0 +1,105 @@
+import { randomBytes } from 'node:crypto';
+import { chmodSync, existsSync, linkSync, rmSync, statSync } from 'node:fs';
+import { connect, createServer, type Server, type Socket } from 'node:net';
+
+/** The one running client of a user, or word from it that it already runs. */
+export type Instance =
+  | { isFirst: true; release(): void }
+  | {
+      isFirst: false;
+      /** Resolves once the running client has the command line. */
+      handOver(commandLine: string[]): Promise<void>;
+    };
+
+const MAXIMUM_LENGTH = 1_000_000;
+
+/**
+ * Claims the socket at `path`, which must lie in a folder of the user's own. `onOther` gets the command line of each
+ * later start.
+ */
+export async function claimInstance(path: string, onOther: (commandLine: string[]) => void): Promise<Instance> {
+  for (let attempt = 0; attempt < 10; attempt += 1) {
+    const before = fileNumber(path);
+    const running = before === undefined ? undefined : await reach(path);
+    if (running) return { isFirst: false, handOver: (commandLine) => handOver(running, commandLine) };
+    // Left behind by a client that was killed, unless somebody else has just cleared it away.
+    if (before !== undefined && fileNumber(path) === before) rmSync(path, { force: true });
+    const server = await listen(path, onOther);
+    if (server) {
+      const own = fileNumber(path);
+      return {
+        isFirst: true,
+        release() {
+          server.close();
+          if (fileNumber(path) === own) rmSync(path, { force: true });
+        },
+      };
+    }
+  }
+  throw new Error(`Neither this client nor another could take ${path}`);
+}
+
+function fileNumber(path: string): number | undefined {
+  return statSync(path, { throwIfNoEntry: false })?.ino;
+}
+
+function reach(path: string): Promise<Socket | undefined> {
+  return new Promise((resolve) => {
+    const socket = connect(path);
+    socket.once('connect', () => resolve(socket));
+    socket.once('error', () => resolve(undefined));
+  });
+}
+
+/** Undefined when another start was quicker. */
+async function listen(path: string, onOther: (commandLine: string[]) => void): Promise<Server | undefined> {
+  const server = createServer((socket) => {
+    let text = '';
+    socket.setEncoding('utf8');
+    socket.on('error', () => {});
+    socket.on('data', (chunk) => {
+      text += String(chunk);
+      if (text.length > MAXIMUM_LENGTH) socket.destroy();
+    });
+    socket.on('end', () => {
+      const commandLine = readCommandLine(text);
+      if (commandLine) onOther(commandLine);
+    });
+  });
+  // The socket gets its name only when it already listens, and only if the name is free: no start sees a half-made one.
+  const draft = `${path}.${randomBytes(4).toString('hex')}`;
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(draft, resolve);
+  });
+  chmodSync(draft, 0o600);
+  try {
+    linkSync(draft, path);
+  } catch (error) {
+    server.close();
+    if (existsSync(path)) return undefined;
+    throw error;
+  } finally {
+    rmSync(draft, { force: true });
+  }
+  // The client doesn't live on for its socket alone.
+  return server.unref();
+}
+
+function handOver(socket: Socket, commandLine: string[]): Promise<void> {
+  return new Promise((resolve, reject) => {
+    socket.once('error', reject);
+    socket.once('close', () => resolve());
+    socket.end(JSON.stringify(commandLine));
+    socket.resume();
+  });
+}
+
+function readCommandLine(text: string): string[] | undefined {
+  try {
+    const value: unknown = JSON.parse(text);
+    return Array.isArray(value) && value.every((part) => typeof part === 'string') ? value : undefined;
+  } catch {
+    return undefined;
+  }
+}

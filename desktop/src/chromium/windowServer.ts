@@ -1,0 +1,224 @@
+import type { XClient, XDisplay, XEvent } from 'x11';
+
+import { Emitter } from '../emitter';
+import type { Display } from '../platform/services';
+import type { Bounds } from '../platform/window';
+
+/** What the browser's own window can't do through the debugging protocol. */
+export interface NativeWindow {
+  /** Off the screen and the taskbar. Its page runs on. */
+  hide(): void;
+  /** Resolves once the window is on the screen, and can have the focus. */
+  show(): Promise<void>;
+  setAlwaysOnTop(isAlwaysOnTop: boolean): void;
+  /** Lets nothing of the window be seen, where the desktop can do that. It keeps its place and the focus. */
+  setTransparent(isTransparent: boolean): void;
+  /** The user or the window manager moved or resized it. */
+  onChange(listener: () => void): void;
+}
+
+export interface WindowServer {
+  /** The primary one first. */
+  readonly displays: Display[];
+  /** Resolves with the first window that the process makes, before it comes to the screen. */
+  awaitWindow(processId: number, minimum: { width: number; height: number }): Promise<NativeWindow>;
+  close(): void;
+}
+
+const ANY_TYPE = 0;
+const REPLACE = 0;
+/** The browser also makes tiny windows that it never shows. */
+const SMALLEST_WINDOW = 100;
+/** In the size hints: which fields hold, and where the smallest size stands. */
+const HAS_MINIMUM = 1 << 4;
+const MINIMUM_OFFSET = 20;
+
+/** Undefined when no X server answers: then windows can't be hidden, nor displays be told apart. */
+export async function connectToWindowServer(warn: (text: string) => void): Promise<WindowServer | undefined> {
+  const { default: x11 } = await import('x11');
+  const display = await new Promise<XDisplay | undefined>((resolve) => {
+    x11.createClient({ shm: false, disableBigRequests: true }, (error, result) => {
+      if (error) warn(`No X server: ${error.message}`);
+      resolve(error ? undefined : result);
+    });
+  });
+  const root = display?.screen[0];
+  if (!display || !root) return undefined;
+  const X = display.client;
+  // Windows come and go while they are being asked about; that is no fault.
+  X.on('error', () => {});
+  const events = new Emitter<{ [name: string]: [XEvent] }>();
+  X.on('event', (event) => events.emit(event.name ?? '', event));
+  const { StructureNotify, SubstructureNotify, SubstructureRedirect, PropertyChange } = x11.eventMask;
+
+  // Asked all at once, since the first window waits for the answers.
+  const atom = (name: string) => intern(X, name);
+  const [screens, resources, workArea, processAtom, stateAtom, aboveAtom, opacityAtom] = await Promise.all([
+    queryScreens(X),
+    getProperty(X, root.root, X.atoms.RESOURCE_MANAGER ?? 0),
+    atom('_NET_WORKAREA').then((name) => getProperty(X, root.root, name)),
+    atom('_NET_WM_PID'),
+    atom('_NET_WM_STATE'),
+    atom('_NET_WM_STATE_ABOVE'),
+    atom('_NET_WM_WINDOW_OPACITY'),
+  ]);
+  const scale = readScale(resources.toString('latin1'));
+  const whole = { x: 0, y: 0, width: root.pixel_width, height: root.pixel_height };
+
+  return {
+    displays: describeDisplays(screens.length > 0 ? screens : [whole], readCardinals(workArea), scale),
+
+    async awaitWindow(processId, minimum) {
+      const window = await new Promise<number>((resolve) => {
+        const examine = (wid: number) =>
+          void getProperty(X, wid, processAtom).then((data) => {
+            if (readCardinals(data)[0] === processId) resolve(wid);
+          });
+        events.on('CreateNotify', ({ wid, overrideRedirect, width = 0 }) => {
+          if (overrideRedirect || width < SMALLEST_WINDOW) return;
+          X.ChangeWindowAttributes(wid, { eventMask: StructureNotify | PropertyChange });
+          examine(wid); // it may have been quicker than we
+        });
+        events.on('PropertyNotify', ({ wid, atom }) => {
+          if (atom === processAtom) examine(wid);
+        });
+        X.ChangeWindowAttributes(root.root, { eventMask: SubstructureNotify });
+      });
+      // The coming and going of other windows is of no more interest.
+      X.ChangeWindowAttributes(root.root, { eventMask: 0 });
+      events.on('PropertyNotify', ({ wid, atom }) => {
+        if (wid === window && atom === X.atoms.WM_NORMAL_HINTS) void keepMinimum(window, minimum);
+      });
+      void keepMinimum(window, minimum);
+      return control(window);
+    },
+
+    close: () => X.terminate(),
+  };
+
+  function control(window: number): NativeWindow {
+    /** Not on the screen yet, and not to come there by itself. */
+    let isHeldBack = false;
+    let hasAppeared = false;
+    events.on('MapNotify', ({ wid }) => {
+      if (wid !== window) return;
+      hasAppeared = true;
+      if (isHeldBack) unmap();
+    });
+    const release = () => {
+      isHeldBack = false;
+      X.ChangeWindowAttributes(window, { overrideRedirect: 0 });
+    };
+    const unmap = () => {
+      X.UnmapWindow(window);
+      if (isHeldBack) release();
+      // Tells the window manager to forget the window; without it some keep it in the taskbar.
+      const event = { name: 'UnmapNotify', event: root?.root, wid: window, fromConfigure: false };
+      X.SendEvent(root?.root ?? 0, 0, SubstructureNotify | SubstructureRedirect, event);
+    };
+    return {
+      hide() {
+        if (hasAppeared) {
+          unmap();
+          return;
+        }
+        // The browser will show it, but no window manager then takes it up, into the taskbar say.
+        isHeldBack = true;
+        X.ChangeWindowAttributes(window, { overrideRedirect: 1 });
+      },
+      show: () =>
+        new Promise((resolve) => {
+          const ignore = events.on('MapNotify', ({ wid }) => {
+            if (wid !== window) return;
+            ignore();
+            resolve();
+          });
+          if (isHeldBack) release();
+          else X.MapWindow(window);
+        }),
+      onChange: (listener) =>
+        void events.on('ConfigureNotify', ({ wid }) => {
+          if (wid === window) listener();
+        }),
+      setTransparent(isTransparent) {
+        if (isTransparent) X.ChangeProperty(REPLACE, window, opacityAtom, X.atoms.CARDINAL ?? 0, 32, Buffer.alloc(4));
+        else X.DeleteProperty(window, opacityAtom);
+      },
+      setAlwaysOnTop(isAlwaysOnTop) {
+        const data = [isAlwaysOnTop ? 1 : 0, aboveAtom, 0, 1, 0];
+        const event = { name: 'ClientMessage', wid: window, format: 32, messageType: stateAtom, data };
+        X.SendEvent(root?.root ?? 0, 0, SubstructureNotify | SubstructureRedirect, event);
+      },
+    };
+  }
+
+  /** The browser sets the window's hints anew now and then, with a smallest size of its own. */
+  async function keepMinimum(window: number, minimum: { width: number; height: number }): Promise<void> {
+    const { WM_NORMAL_HINTS: hintsAtom = 0, WM_SIZE_HINTS: hintsType = 0 } = X.atoms;
+    const hints = await getProperty(X, window, hintsAtom);
+    if (hints.length < MINIMUM_OFFSET + 8) return;
+    const [width, height] = [Math.round(minimum.width * scale), Math.round(minimum.height * scale)];
+    if (hints.readInt32LE(MINIMUM_OFFSET) === width && hints.readInt32LE(MINIMUM_OFFSET + 4) === height) return;
+    hints.writeUInt32LE((hints.readUInt32LE(0) | HAS_MINIMUM) >>> 0, 0);
+    hints.writeInt32LE(width, MINIMUM_OFFSET);
+    hints.writeInt32LE(height, MINIMUM_OFFSET + 4);
+    X.ChangeProperty(REPLACE, window, hintsAtom, hintsType, 32, hints);
+  }
+}
+
+function intern(X: XClient, name: string): Promise<number> {
+  return new Promise((resolve) => {
+    X.InternAtom(false, name, (error, atom) => resolve(error ? 0 : atom));
+  });
+}
+
+/** Empty when the window or its property is gone. */
+function getProperty(X: XClient, window: number, name: number): Promise<Buffer> {
+  return new Promise((resolve) => {
+    X.GetProperty(0, window, name, ANY_TYPE, 0, 100_000, (error, property) => {
+      resolve(error ? Buffer.alloc(0) : Buffer.from(property.data));
+      return true;
+    });
+  });
+}
+
+function queryScreens(X: XClient): Promise<Bounds[]> {
+  return new Promise((resolve) => {
+    X.require('xinerama', (missing, xinerama) => {
+      if (missing) resolve([]);
+      else xinerama.QueryScreens((error, screens) => resolve(error ? [] : screens));
+    });
+  });
+}
+
+function readCardinals(data: Buffer): number[] {
+  return Array.from({ length: data.length >> 2 }, (_, index) => data.readUInt32LE(index * 4));
+}
+
+/** The browser counts in units of 96 to the inch, the X server in pixels. */
+function readScale(resources: string): number {
+  const dpi = Number(/^Xft\.dpi:\s*([\d.]+)/m.exec(resources)?.[1]);
+  return dpi >= 96 ? dpi / 96 : 1;
+}
+
+/**
+ * The desktop names one work area for all displays together; each one's own is what it shares with that. `workArea` is
+ * x, y, width and height, or empty.
+ */
+export function describeDisplays(screens: Bounds[], workArea: number[], scale: number): Display[] {
+  const [areaX = 0, areaY = 0, areaWidth = Infinity, areaHeight = Infinity] = workArea;
+  const scaled = ({ x, y, width, height }: Bounds): Bounds => ({
+    x: Math.round(x / scale),
+    y: Math.round(y / scale),
+    width: Math.round(width / scale),
+    height: Math.round(height / scale),
+  });
+  return screens.map((screen) => {
+    const x = Math.max(screen.x, areaX);
+    const y = Math.max(screen.y, areaY);
+    const width = Math.min(screen.x + screen.width, areaX + areaWidth) - x;
+    const height = Math.min(screen.y + screen.height, areaY + areaHeight) - y;
+    const isCut = width > 0 && height > 0;
+    return { bounds: scaled(screen), workArea: scaled(isCut ? { x, y, width, height } : screen) };
+  });
+}

@@ -1,0 +1,63 @@
+import { pathToFileURL } from 'node:url';
+
+import { Emitter } from '../emitter';
+import type { NotificationEvents, NotificationOptions, SystemNotification } from '../platform/services';
+import type { BusObject, DesktopBus } from './bus';
+
+const SERVICE: BusObject = {
+  destination: 'org.freedesktop.Notifications',
+  path: '/org/freedesktop/Notifications',
+  interface: 'org.freedesktop.Notifications',
+};
+
+/** The desktop's notifications, and whom each event of theirs belongs to. */
+export class BusNotifications {
+  readonly #shown = new Map<number, Emitter<NotificationEvents>>();
+  #ready: Promise<{ bus: DesktopBus; readsMarkup: boolean }> | undefined;
+
+  constructor(
+    private readonly name: string,
+    private readonly connect: () => Promise<DesktopBus | undefined>,
+  ) {}
+
+  create(options: NotificationOptions): SystemNotification {
+    const events = new Emitter<NotificationEvents>();
+    return {
+      on: events.on.bind(events),
+      once: events.once.bind(events),
+      show: () => void this.#show(options, events).catch((error: unknown) => events.emit('failed', error)),
+    };
+  }
+
+  async #show({ title, body, icon }: NotificationOptions, events: Emitter<NotificationEvents>): Promise<void> {
+    this.#ready ??= this.#prepare();
+    const { bus, readsMarkup } = await this.#ready;
+    const text = readsMarkup ? body.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;') : body;
+    const [id] = await bus.call(
+      SERVICE,
+      'Notify',
+      'susssasa{sv}i',
+      this.name,
+      0,
+      icon ? pathToFileURL(icon).href : '',
+      title,
+      text,
+      ['default', ''], // without it a click only closes
+      {},
+      -1,
+    );
+    this.#shown.set(id as number, events);
+  }
+
+  async #prepare(): Promise<{ bus: DesktopBus; readsMarkup: boolean }> {
+    const bus = await this.connect();
+    if (!bus) throw new Error('There is no session bus');
+    await bus.listen(SERVICE, 'ActionInvoked', (id) => this.#shown.get(id as number)?.emit('click'));
+    await bus.listen(SERVICE, 'NotificationClosed', (id) => {
+      this.#shown.get(id as number)?.emit('close');
+      this.#shown.delete(id as number);
+    });
+    const [capabilities] = await bus.call(SERVICE, 'GetCapabilities');
+    return { bus, readsMarkup: Array.isArray(capabilities) && capabilities.includes('body-markup') };
+  }
+}

@@ -1,0 +1,10 @@
+export type * from './application';
+export * from './capabilities';
+export type * from './events';
+export type * from './menu';
+export type * from './messages';
+export * from './page';
+export type * from './platform';
+export type * from './services';
+export type * from './session';
+export type * from './window';
