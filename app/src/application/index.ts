@@ -1,0 +1,13 @@
+// The first module of the page: it brings the application up, and the main module after it.
+import { shellApi } from './bridge';
+
+import { startDesktopPage } from '@pelora/sdk';
+
+startDesktopPage({
+  shellApi,
+  environment: import.meta.env,
+  loadMainModule: async (page) => {
+    const { showMainScreen } = await import('./mainModule');
+    showMainScreen(page, shellApi);
+  },
+});

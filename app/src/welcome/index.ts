@@ -1,0 +1,2 @@
+export { ServerStatusStore } from './ServerStatusStore';
+export { Welcome } from './Welcome';

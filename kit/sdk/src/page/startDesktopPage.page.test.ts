@@ -1,0 +1,121 @@
+import { inertShellApi, type ShellApi } from '@pelora/shell-bridge';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import { startDesktopPage, type DesktopPage } from './startDesktopPage';
+
+const KEY = '0123456789abcdef'.repeat(4);
+let pages: DesktopPage[] = [];
+
+/** Starts a page under a shell, and gives it as the main module gets it. */
+async function start(shell: Partial<ShellApi> = {}): Promise<DesktopPage> {
+  const shellApi = { ...inertShellApi, passwordStoreKey: KEY, getAppVersion: () => '4.33.1', ...shell };
+  globalThis.shellApi = shellApi;
+  const loadMainModule = vi.fn<(page: DesktopPage) => void>();
+  pages.push(startDesktopPage({ shellApi, loadMainModule }));
+  await vi.waitFor(() => expect(loadMainModule).toHaveBeenCalled());
+  return loadMainModule.mock.calls[0]![0];
+}
+
+beforeEach(() => localStorage.clear());
+afterEach(async () => {
+  await Promise.all(pages.map(({ applicationPage }) => applicationPage.destroy()));
+  pages = [];
+  globalThis.shellApi = undefined;
+  vi.restoreAllMocks();
+});
+
+test('a change is saved with the end of the page, and the end is reported', async () => {
+  const first = await start();
+  const { commands } = first.getApplication();
+  await commands.appSettings.setVolumeAudio(35);
+  expect(await first.applicationPage.shutdown('user-close')).toMatchObject({
+    reason: 'user-close',
+    status: 'completed',
+    unsavedData: false,
+  });
+  expect(() => first.getApplication()).toThrow('Application SDK must start before application modules');
+
+  const second = await start();
+  expect(second.getApplication().state.appSettings).toMatchObject({ volumeAudio: 35, appVersion: '4.33.1' });
+  await second.getApplication().commands.appSettings.setVolumeAudio(40);
+  window.dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }));
+  expect(second.applicationPage.state.phase).toBe('running');
+  window.dispatchEvent(new PageTransitionEvent('pagehide'));
+  // There is no later for a page that goes away.
+  expect(localStorage.getItem('14:appSettingsStore')).toContain('"volumeAudio":40');
+  expect(await second.applicationPage.shutdown()).toMatchObject({ reason: 'page-unload', status: 'completed' });
+});
+
+test('the end is reported as failed while settings may be lost, and can be tried again', async () => {
+  const { applicationPage, getApplication } = await start();
+  await getApplication().commands.appSettings.setVolumeAudio(35);
+  const write = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('Full', 'QuotaExceededError');
+  });
+  expect(await applicationPage.shutdown()).toMatchObject({ status: 'failed', unsavedData: true });
+  write.mockRestore();
+  expect(await applicationPage.shutdown()).toMatchObject({ unsavedData: false });
+  expect(localStorage.getItem('14:appSettingsStore')).toContain('"volumeAudio":35');
+});
+
+test('a provided profile is there from the first start, and its password never stands in a text', async () => {
+  const provided: Partial<ShellApi> = {
+    shellCacheVersion: 1,
+    clientSettingsFromShell: {
+      profile: { serverUrl: { value: 'conf.example' }, name: { value: 'ann' } },
+      settings: { autoOpenChat: { value: true } },
+    },
+  };
+  const { applicationPage, getApplication } = await start(provided);
+  expect(getApplication().state.appSettings?.isAutoOpenChat).toBe(true);
+  const settings = applicationPage.storage!.read('connectionSettings')!;
+  const uuid = settings.currentConnectionProfile!;
+  const profile = settings.connectionProfiles!._items![uuid]!;
+  expect(profile).toMatchObject({ sipServerUrl: 'conf.example', enteredName: 'ann' });
+  const signedIn = { ...profile, enteredPassword: 'open sesame' };
+  applicationPage.storage!.write('connectionSettings', {
+    ...settings,
+    connectionProfiles: { _items: { [uuid]: signedIn } },
+  });
+  await applicationPage.shutdown();
+  expect(JSON.stringify(localStorage)).not.toContain('sesame');
+
+  const next = await start(provided);
+  const restored = next.applicationPage.storage!.read('connectionSettings');
+  expect(restored?.connectionProfiles?._items?.[uuid]).toEqual(signedIn);
+});
+
+test('provided settings that make no sense stop the page at once', () => {
+  const settings = { autorun: { value: 'yes' }, autoMute: { value: 1 } };
+  const shellApi = { ...inertShellApi, shellCacheVersion: 1, clientSettingsFromShell: { settings } } as never;
+  expect(() => startDesktopPage({ shellApi, loadMainModule: () => {} })).toThrow(/autorun.*: .+, .*autoMute.*: .+/);
+});
+
+test('a main module that fails ends the application', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const failure = new Error('No screen');
+  const { applicationPage } = startDesktopPage({
+    shellApi: inertShellApi,
+    loadMainModule: () => Promise.reject(failure),
+  });
+  await vi.waitFor(() => expect(log).toHaveBeenCalledWith('Desktop startup failed', failure));
+  expect(applicationPage.state).toMatchObject({ phase: 'stopped', lastShutdown: { reason: 'manual' } });
+});
+
+test('the kernel asks about calls as soon as somebody can answer', async () => {
+  const sendSetAlwaysOnTop = vi.fn<(isAlwaysOnTop: boolean) => void>();
+  const { getApplication, setConnectionStateStore } = await start({
+    isAvailableAlwaysOnTopInCall: true,
+    sendSetAlwaysOnTop,
+  });
+  await getApplication().commands.appSettings.setIsAlwaysOnTopInCall(true);
+  expect(sendSetAlwaysOnTop).not.toHaveBeenCalledWith(true);
+  const no = () => false;
+  setConnectionStateStore({
+    hasIncomingAvailable: no,
+    hasCallInProgress: () => true,
+    hasActiveCall: no,
+    hasActiveStream: no,
+  });
+  expect(sendSetAlwaysOnTop).toHaveBeenLastCalledWith(true);
+});
