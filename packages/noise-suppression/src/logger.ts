@@ -1,0 +1,3 @@
+import { createDebugChannel } from '@pelora/features';
+
+export const noiseSuppressionLogger = createDebugChannel('@pelora/noise-suppression');
