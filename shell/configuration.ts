@@ -1,0 +1,10 @@
+/** Built into the client: what it is called and how it presents itself. */
+export const configuration = {
+  name: 'Pelora Desktop',
+  version: '4.33.1',
+  userAgent: 'PeloraDesktop',
+  deepLinkingProtocol: 'pelora',
+} as const;
+
+/** As the system knows the client: the name of its folders, of its tray icon and on its notifications. */
+export const PRODUCT_NAME = 'PeloraDesktop';

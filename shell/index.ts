@@ -1,0 +1,1 @@
+export { type AppParameters, createApp } from './lib/createApp';

@@ -1,0 +1,1 @@
+export { defineCaptureSources } from './defineCaptureSources';

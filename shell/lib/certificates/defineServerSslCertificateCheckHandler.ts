@@ -1,0 +1,37 @@
+import type { ProbeSession } from '@pelora/desktop';
+import {
+  CANCEL_REQUEST_SERVER_SSL_CERTIFICATE_CHECK,
+  REQUEST_SERVER_SSL_CERTIFICATE_CHECK,
+  wrapIpcResponse,
+} from '@pelora/shell-bridge';
+
+import type { ShellLog } from '../../utils/shellLog';
+import type { TrustedIpc } from '../createTrustedIpc';
+import { ServerSslCertificateRequester } from './ServerSslCertificateRequester';
+
+interface Parameters {
+  session: ProbeSession;
+  ipc: Pick<TrustedIpc, 'onPageMessage' | 'handlePageRequest'>;
+  log: ShellLog;
+}
+
+/** Lets the page ask for a server's certificate. Returns the end of it, which gives up what is still asked. */
+export function defineServerSslCertificateCheckHandler({ session, ipc, log }: Parameters): () => void {
+  const requester = new ServerSslCertificateRequester(session, log);
+
+  ipc.handlePageRequest(REQUEST_SERVER_SSL_CERTIFICATE_CHECK, (parameters, options) => {
+    const { requestUrl, requestId } = (parameters ?? {}) as Record<string, unknown>;
+    const { timeoutMs } = (options ?? {}) as Record<string, unknown>;
+    return wrapIpcResponse(
+      requester.request(
+        { requestUrl: String(requestUrl), requestId: String(requestId) },
+        { timeoutMs: typeof timeoutMs === 'number' ? timeoutMs : undefined },
+      ),
+    );
+  });
+  ipc.onPageMessage(CANCEL_REQUEST_SERVER_SSL_CERTIFICATE_CHECK, (request) => {
+    const { requestId } = (request ?? {}) as Record<string, unknown>;
+    requester.cancel({ requestId: String(requestId) });
+  });
+  return () => requester.dispose();
+}

@@ -1,0 +1,6 @@
+export {
+  ConfirmedCertificates,
+  defineCertificateConfirmations,
+  resolveCertificateDecision,
+} from './confirmedCertificates';
+export { defineServerSslCertificateCheckHandler } from './defineServerSslCertificateCheckHandler';

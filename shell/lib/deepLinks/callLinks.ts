@@ -1,0 +1,46 @@
+import type { ShellWindow } from '@pelora/desktop';
+
+import { errorToJson } from '../../utils/errorToJson';
+import { maskLink } from '../../utils/maskLinks';
+import type { ShellLog } from '../../utils/shellLog';
+import { sendToPage } from '../sendToPage';
+import { CALL_URL_EVENT, type DeepLinkOrchestrator } from './DeepLinkOrchestrator';
+
+export interface MainWindowTools {
+  window: ShellWindow;
+  windowActionsManager: { showWindow(): Promise<void> };
+}
+
+/** Holds the main window, and lets others wait for it. */
+export interface MainWindowHolder {
+  getWindowTools(): Promise<MainWindowTools>;
+}
+
+interface SendParameters {
+  log: Pick<ShellLog, 'info'>;
+  mainWindow: ShellWindow;
+  url: string;
+}
+
+export function sendUrlToClient({ log, mainWindow, url }: SendParameters): void {
+  log.info(`open-url: ${JSON.stringify(maskLink(url))}`);
+  sendToPage(mainWindow.page, 'open-url', url);
+}
+
+interface Parameters {
+  deepLinkOrchestrator: DeepLinkOrchestrator;
+  mainWindow: MainWindowHolder;
+  log: Pick<ShellLog, 'info'>;
+}
+
+/** Hands every call link to the page until the returned function is called. */
+export function defineSendCallUrlToClient({ deepLinkOrchestrator, mainWindow, log }: Parameters): () => void {
+  const sendCallUrlToClient = (url: string) => {
+    mainWindow
+      .getWindowTools()
+      .then(({ window }) => sendUrlToClient({ log, mainWindow: window, url }))
+      .catch((error: unknown) => log.info(`failed to send call deeplink to client: ${errorToJson(error)}`));
+  };
+  deepLinkOrchestrator.on(CALL_URL_EVENT, sendCallUrlToClient);
+  return () => void deepLinkOrchestrator.off(CALL_URL_EVENT, sendCallUrlToClient);
+}

@@ -1,0 +1,1 @@
+export { getConfigORMAFromFile } from './getConfigORMAFromFile';

@@ -1,0 +1,3 @@
+export { createContextMenu } from './createContextMenu';
+export { createMenus } from './createMenus';
+export { defineTray } from './defineTray';

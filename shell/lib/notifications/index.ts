@@ -1,0 +1,3 @@
+export { defineSetAlwaysOnTop } from './defineSetAlwaysOnTop';
+export { defineSetPermissions } from './defineSetPermissions';
+export { defineSystemNotify } from './resolveShowNotify';

@@ -1,0 +1,84 @@
+import type { Application, ShellPlatform, ShellWindow, SystemNotification } from '@pelora/desktop';
+import { SHOW_SYSTEM_NOTIFY } from '@pelora/shell-bridge';
+import type { MessageDescriptor, MessageValues } from '@pelora/translations';
+
+import type { OsInfo } from '../../utils/osInfo';
+import type { TrustedIpc } from '../createTrustedIpc';
+
+/** Those on the screen. A notification that nobody holds may be collected, and its click is lost. */
+const notificationsCollection = new Set<SystemNotification>();
+
+interface Facilities {
+  formatMessage: (descriptor: MessageDescriptor, values?: MessageValues) => string;
+  createNotification: ShellPlatform['createNotification'];
+  icon: string;
+  osInfo: Pick<OsInfo, 'isMac'>;
+}
+
+interface Notice {
+  application: Pick<Application, 'name'>;
+  window: ShellWindow;
+  descriptor: MessageDescriptor;
+  windowActionsManager: { showWindow(): Promise<void> };
+  options?: { values?: MessageValues };
+}
+
+/** The resulting function resolves when the user clicks the notification, and rejects when it goes without a click. */
+export function resolveShowNotify({ formatMessage, createNotification, icon, osInfo }: Facilities) {
+  return ({ application, window, descriptor, windowActionsManager, options }: Notice): Promise<void> =>
+    new Promise((resolve, reject) => {
+      const notification = createNotification({
+        title: application.name,
+        body: formatMessage(descriptor, options?.values),
+        // macOS shows the application's own.
+        ...(!osInfo.isMac && { icon }),
+      });
+
+      const clear = () => {
+        for (const remove of removals) remove();
+        notificationsCollection.delete(notification);
+      };
+      const handleNotifyClick = () => {
+        if (!window.isVisible() || window.isMinimized())
+          windowActionsManager.showWindow().catch((error: unknown) => console.log('handleNotifyClick ~ error:', error));
+        resolve();
+        clear();
+      };
+      const handleNotifyClose = () => {
+        reject(new Error('Notification has closed'));
+        clear();
+      };
+      const removals = [
+        notification.on('click', handleNotifyClick),
+        notification.on('close', handleNotifyClose),
+        notification.on('failed', handleNotifyClose),
+      ];
+      notificationsCollection.add(notification);
+      notification.show();
+    });
+}
+
+interface Parameters extends Omit<Facilities, 'createNotification'>, Pick<Notice, 'window' | 'windowActionsManager'> {
+  platform: Pick<ShellPlatform, 'application' | 'createNotification'>;
+  ipc: Pick<TrustedIpc, 'handlePageRequest'>;
+}
+
+/** Shows what the page has to say on the desktop, while the user looks elsewhere. */
+export function defineSystemNotify({ platform, ipc, window, windowActionsManager, ...facilities }: Parameters): void {
+  const { application } = platform;
+  const showNotify = resolveShowNotify({
+    ...facilities,
+    createNotification: (options) => platform.createNotification(options),
+  });
+  ipc.handlePageRequest(SHOW_SYSTEM_NOTIFY, async (descriptor, options) => {
+    if (window.isFocused()) throw new Error('System notification has not shown: window is focused');
+    if (!isMessageDescriptor(descriptor)) throw new Error('System notification has not shown: its text is unknown');
+    const { values } = (options ?? {}) as { values?: MessageValues };
+    await showNotify({ application, window, descriptor, windowActionsManager, options: { values } });
+  });
+}
+
+function isMessageDescriptor(value: unknown): value is MessageDescriptor {
+  const { id, defaultMessage } = (value ?? {}) as Record<string, unknown>;
+  return typeof id === 'string' && (defaultMessage === undefined || typeof defaultMessage === 'string');
+}

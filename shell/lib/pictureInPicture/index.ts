@@ -1,0 +1,1 @@
+export { type AutoPictureInPicture, defineAutoPictureInPicture } from './defineAutoPictureInPicture';

@@ -1,0 +1,1 @@
+export { defineReleaseNotes } from './defineReleaseNotes';

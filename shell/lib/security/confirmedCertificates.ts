@@ -1,0 +1,1 @@
+export { ConfirmedCertificates, resolveCertificateDecision } from '../certificates';

@@ -1,0 +1,2 @@
+export { defineSendMessageToPort } from './defineSendMessageToPort';
+export type { SerialPort, SerialPortLibrary } from './SerialPortProcessor';

@@ -1,0 +1,1 @@
+export { defineSecretRequester } from './defineSecretRequester';

@@ -1,0 +1,5 @@
+export type { AutoUpdateClient } from './autoUpdateClient';
+export { checkUpdatesAtStart } from './checkUpdatesAtStart';
+export { createUpdatesMenu } from './createUpdatesMenu';
+export { FeedUpdateClient } from './FeedUpdateClient';
+export { Updater } from './Updater';

@@ -1,0 +1,45 @@
+import { appendFileSync, mkdirSync, renameSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+
+import type { LogLevel, LogOutput } from './shellLog';
+
+export const MAIN_LOG = 'main.log';
+export const MAIN_OLD_LOG = 'main.old.log';
+const SIZE_LIMIT = 31_457_280;
+
+/**
+ * "main.log" of a folder. Before it outgrows the limit it becomes "main.old.log" and a new one begins. Lines are on
+ * the disk when `write` returns, so that the last ones before a crash are there.
+ */
+export class LogFile implements LogOutput {
+  readonly #path: string;
+  readonly #oldPath: string;
+  #size: number;
+
+  constructor(
+    folder: string,
+    private readonly limit = SIZE_LIMIT,
+    private readonly now = () => new Date(),
+  ) {
+    mkdirSync(folder, { recursive: true });
+    this.#path = join(folder, MAIN_LOG);
+    this.#oldPath = join(folder, MAIN_OLD_LOG);
+    this.#size = statSync(this.#path, { throwIfNoEntry: false })?.size ?? 0;
+  }
+
+  write(level: LogLevel, text: string, label?: string) {
+    const line = `[${this.now().toISOString()}] [${level}]${label ? ` (${label})` : ''} ${text}\n`;
+    const length = Buffer.byteLength(line);
+    try {
+      if (this.#size > 0 && this.#size + length > this.limit) {
+        renameSync(this.#path, this.#oldPath);
+        this.#size = 0;
+      }
+      appendFileSync(this.#path, line);
+      this.#size += length;
+    } catch (error) {
+      // A full disk must not end a call.
+      console.error('failed to write the log:', error);
+    }
+  }
+}
