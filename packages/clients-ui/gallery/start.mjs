@@ -35,7 +35,10 @@ const address = server.resolvedUrls.local[0];
 
 async function takePictures(wanted) {
   mkdirSync(pictureFolder, { recursive: true });
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    args: ['--autoplay-policy=no-user-gesture-required'],
+  });
   const page = await browser.newPage({
     viewport: { width: 1280, height: 670 },
     deviceScaleFactor: Number(values.scale),
@@ -46,6 +49,8 @@ async function takePictures(wanted) {
     await page.goto(`${address}?${new URLSearchParams(query)}`);
     await page.locator('.gallery-component').first().waitFor();
     await page.evaluate(() => document.fonts.ready);
+    // Videos have their first picture by then.
+    await page.waitForLoadState('networkidle');
   };
   if (wanted.length === 0) {
     await show({});

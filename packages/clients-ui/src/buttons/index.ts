@@ -9,3 +9,5 @@ export { Fab, type FabProps } from './Fab/Fab';
 export { IconButton, type IconButtonProps } from './IconButton/IconButton';
 export { IconButtonLabel, type IconButtonLabelProps } from './IconButtonLabel/IconButtonLabel';
 export { Tooltip, type TooltipProps } from './Tooltip/Tooltip';
+export { SplitButton, type SplitButtonProps } from './SplitButtons/SplitButton';
+export { SplitButtons, SplitButtonsItem, type SplitButtonsProps } from './SplitButtons/SplitButtons';

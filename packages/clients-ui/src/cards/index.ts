@@ -5,3 +5,6 @@ export { Card, type CardProps } from './Card/Card';
 export { CardList, type CardListProps } from './Card/CardList';
 export { Chip, type ChipProps } from './Chip/Chip';
 export { Image, type ImageProps, ImageSize } from './Image/Image';
+export { GuidedStepPopup, type GuidedStepPopupProps } from './GuidedStepPopup/GuidedStepPopup';
+export { PollCard, type PollCardHeaderProps } from './PollCard/PollCard';
+export { WidgetCard, type WidgetCardProps } from './WidgetCard/WidgetCard';

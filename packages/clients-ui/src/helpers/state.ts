@@ -5,6 +5,7 @@ import {
   type RefObject,
   useCallback,
   useEffect,
+  useEffectEvent,
   useRef,
   useState,
 } from 'react';
@@ -52,4 +53,23 @@ export function useConditionalCallback(action: () => void, condition: unknown): 
   return useCallback(() => {
     if (condition) action();
   }, [action, condition]);
+}
+
+export function useActiveTab<Id>(initial: Id) {
+  const [activeTab, setActiveTab] = useState(initial);
+  const hasActiveTab = useCallback((id: Id) => id === activeTab, [activeTab]);
+  return { activeTab, setActiveTab: useCallback((id: Id) => setActiveTab(() => id), []), hasActiveTab };
+}
+
+/** Calls the callback of the last render when the component leaves the page. */
+export function useUnmountCallback(callback: () => void): void {
+  const latest = useEffectEvent(callback);
+  useEffect(() => () => latest(), []);
+}
+
+/** `setFocus` moves the focus of the keyboard to the element that holds `elementRef`. */
+export function useFocus<FocusedElement extends HTMLElement = HTMLElement>() {
+  const elementRef = useRef<FocusedElement>(null);
+  const setFocus = useCallback(() => elementRef.current?.focus(), []);
+  return { elementRef, setFocus };
 }

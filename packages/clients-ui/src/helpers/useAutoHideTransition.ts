@@ -1,5 +1,5 @@
 import { TimeoutRequester } from '@pelora/timeout-requester';
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { throttle } from './throttle';
 
@@ -28,17 +28,20 @@ export function useAutoHideTransition({
 }: AutoHideTransitionOptions) {
   const [state, setState] = useState({ active: false, animating: false });
   const isShown = useRef(false);
+  const report = useEffectEvent((active: boolean) => onChangeActive?.(active));
+
+  /** For when there has been no transition, say because the content was hidden again before it had moved. */
+  const stopAnimating = useCallback(() => setState((current) => ({ ...current, animating: false })), []);
 
   useEffect(() => {
     if (!enabled || !elRef || !transitionPropertyName) return undefined;
     // On the document, since the element comes and goes with the content.
     const onEnd = ({ target, propertyName }: TransitionEvent) => {
-      if (target === elRef.current && propertyName === transitionPropertyName)
-        setState((current) => ({ ...current, animating: false }));
+      if (target === elRef.current && propertyName === transitionPropertyName) stopAnimating();
     };
     document.addEventListener('transitionend', onEnd, true);
     return () => document.removeEventListener('transitionend', onEnd, true);
-  }, [enabled, elRef, transitionPropertyName]);
+  }, [enabled, elRef, transitionPropertyName, stopAnimating]);
 
   useEffect(() => {
     if (parentActive === undefined || parentActive === isShown.current) return;
@@ -51,7 +54,7 @@ export function useAutoHideTransition({
     const change = (active: boolean) => {
       isShown.current = active;
       setState({ active, animating: true });
-      onChangeActive?.(active);
+      report(active);
     };
     change(true);
     if (!enabled) return undefined;
@@ -75,7 +78,7 @@ export function useAutoHideTransition({
       window.removeEventListener('pointermove', onPointer);
       document.removeEventListener('mousedown', onPointer);
     };
-  }, [enabled, parentActive, onChangeActive]);
+  }, [enabled, parentActive]);
 
-  return state;
+  return { ...state, stopAnimating };
 }

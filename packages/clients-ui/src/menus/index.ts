@@ -5,3 +5,4 @@ export { Portal } from './Portal/Portal';
 export { ToggleMenu, type ToggleMenuProps } from './ToggleMenu/ToggleMenu';
 export { type PlacementOptions, syncReferenceVisibility, useMenu, type UseMenuOptions } from './useMenu';
 export { type OpenToggleOptions, useOpenToggle } from './useOpenToggle';
+export { HelpPopover, type HelpPopoverProps } from './HelpPopover/HelpPopover';

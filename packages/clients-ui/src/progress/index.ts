@@ -12,3 +12,11 @@ export {
   type ProgressCircularProps,
   ProgressCircularWrapper,
 } from './ProgressCircular/ProgressCircular';
+export { Loader, type LoaderProps, LoaderWrapper, type LoaderWrapperProps } from './Loader/Loader';
+export { LoaderCall } from './LoaderCall/LoaderCall';
+export { StepperProgress, type StepperProgressProps } from './StepperProgress/StepperProgress';
+export {
+  CircularProgressBackdrop,
+  CircularProgressLarge,
+  CircularProgressSmall,
+} from './CircularProgress/placedProgress';

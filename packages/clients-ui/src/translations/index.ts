@@ -1,1 +1,2 @@
+export { useLabels } from './labels';
 export { TranslationsContext, type Translations, useFormatMessage, useLocale } from './TranslationsContext';

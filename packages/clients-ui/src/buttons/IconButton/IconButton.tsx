@@ -15,7 +15,7 @@ export type IconButtonProps = {
   /** Shown under the pointer; also what screen readers say. */
   title?: string;
   size?: 'small' | 'medium-small' | 'medium' | 'medium-dense' | 'biggest';
-  color?: 'gray' | 'medium-gray' | 'light' | 'blue' | 'error';
+  color?: 'gray' | 'medium-gray' | 'light' | 'blue' | 'green' | 'error';
   variant?: 'hoverBackground';
   active?: boolean;
   disabled?: boolean;

@@ -14,6 +14,8 @@ export type SliderControlProps = {
   className?: string;
   /** What screen readers call the handle. */
   label?: string;
+  /** What they say in place of the value. */
+  valueText?: string;
   handleRender?: RangeSliderProps['handleRender'];
   onChange: (value: number) => void;
   onChangeComplete?: (value: number) => void;
@@ -25,6 +27,7 @@ export function SliderControl({
   isVertical,
   className,
   label,
+  valueText,
   onChange,
   onChangeComplete,
   ...range
@@ -42,6 +45,7 @@ export function SliderControl({
       vertical={isVertical}
       prefixCls={className}
       ariaLabelForHandle={label}
+      ariaValueTextFormatterForHandle={valueText === undefined ? undefined : () => valueText}
       onChange={onChangeValue}
       onChangeComplete={onChangeComplete as RangeSliderProps['onChangeComplete']}
     />

@@ -1,10 +1,11 @@
 import './Field.css';
 
 import { isValidString, noop, resolveEventHandler, resolveGetBemMods } from '@pelora/utils';
-import { type ChangeEvent, type ClipboardEvent, memo, type ReactNode, type Ref, useRef, useState } from 'react';
+import { type ChangeEvent, memo, type ReactNode, type Ref, useRef, useState } from 'react';
 
 import { createBlock } from '../../className';
 import { useUpdateEffect } from '../../helpers/state';
+import { resolvePaste } from '../pasting';
 import { FieldHelperText } from './FieldHelperText';
 import { FieldInput, type FieldInputAttributes } from './FieldInput';
 import { FieldUnderline } from './FieldUnderline';
@@ -82,12 +83,6 @@ let createdFields = 0;
 function getPattern(type: string): string | undefined {
   if (type === 'tel') return FIELD_TEL_PATTERN;
   return type === 'email' ? FIELD_EMAIL_PATTERN : undefined;
-}
-
-/** As if typed, so that undoing and the length limit work. */
-function insertText(event: ClipboardEvent, text: string) {
-  event.preventDefault();
-  document.execCommand('insertText', false, text);
 }
 
 /** The id that was given last, or one of the field's own. */
@@ -201,7 +196,7 @@ export const Field = memo(function Field({
         'aria-invalid': invalid || undefined,
         'aria-describedby': invalid ? `${id}-helper` : undefined,
         onChange: onText(onChange),
-        onPaste: onPaste && ((event) => insertText(event, onPaste(event.clipboardData.getData('text')))),
+        onPaste: onPaste && resolvePaste(onPaste),
         onFocus: () => {
           setFocused(true);
           onFocus();

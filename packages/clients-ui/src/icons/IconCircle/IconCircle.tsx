@@ -11,7 +11,7 @@ export type IconCircleProps = {
   icon: string;
   tooltip?: ReactNode;
   size?: 'small' | 'medium' | 'big';
-  color?: 'dark-gray' | 'blue' | 'green' | 'orange' | 'red';
+  color?: 'dark-gray' | 'blue' | 'green' | 'orange' | 'red' | 'disabled';
 };
 
 const block = createBlock('icon-circle');

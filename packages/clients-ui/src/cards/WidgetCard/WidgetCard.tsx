@@ -1,0 +1,23 @@
+import './WidgetCard.css';
+
+import { resolveGetBemMods } from '@pelora/utils';
+import type { ReactNode } from 'react';
+
+import { createBlock } from '../../className';
+
+type WidgetCardLook = { backgroundColor?: 'dark' | 'accent'; size?: 'small'; variant?: 'centered' };
+
+export type WidgetCardProps = WidgetCardLook & { children?: ReactNode; actions?: ReactNode };
+
+const block = createBlock('widget-card');
+const getModifiers = resolveGetBemMods<WidgetCardLook>({ values: ['backgroundColor', 'size', 'variant'] });
+
+/** A tile of the home screen. */
+export function WidgetCard({ children, actions, backgroundColor = 'dark', size, variant }: WidgetCardProps) {
+  return (
+    <div className={block(getModifiers({ backgroundColor, size, variant }))}>
+      <div className={block.element('content')}>{children}</div>
+      {actions && <div className={block.element('actions')}>{actions}</div>}
+    </div>
+  );
+}

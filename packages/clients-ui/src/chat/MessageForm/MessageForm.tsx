@@ -1,0 +1,73 @@
+import './MessageForm.css';
+
+import { type Locale, translationsActions } from '@pelora/translations';
+import { preventDefault } from '@pelora/utils';
+import { type KeyboardEvent, type ReactNode, useRef } from 'react';
+
+import { Fab } from '../../buttons/Fab/Fab';
+import { createBlock } from '../../className';
+import { useLocale } from '../../translations';
+
+export type MessageFormProps = {
+  value?: string;
+  placeholder?: string;
+  maxInputLength?: number;
+  disabled?: boolean;
+  /** Further buttons, before the one that sends. */
+  children?: ReactNode;
+  onChange?: (text: string) => void;
+  onSend?: () => void;
+  onBlur?: () => void;
+};
+
+const block = createBlock('messenger');
+
+/** Where a message is written. Enter sends it, Shift+Enter begins a new line. */
+export function MessageForm({
+  value = '',
+  placeholder,
+  maxInputLength,
+  disabled = false,
+  children,
+  onChange,
+  onSend,
+  onBlur,
+}: MessageFormProps) {
+  const inputRef = useRef<HTMLTextAreaElement>(null);
+  // No text of the components' own channel says it.
+  const sendTitle = translationsActions[useLocale() as Locale].send;
+
+  const send = () => {
+    onSend?.();
+    inputRef.current?.focus();
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    // Enter may also choose a word that is being composed.
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    preventDefault(event);
+    send();
+  };
+
+  return (
+    <div className={block.element('actions')}>
+      <div className={block.element(['actions', 'message'])}>
+        <textarea
+          ref={inputRef}
+          className={block.element('input')}
+          rows={1}
+          value={value}
+          placeholder={placeholder}
+          maxLength={maxInputLength}
+          disabled={disabled}
+          onChange={(event) => onChange?.(event.target.value)}
+          onKeyDown={onKeyDown}
+          onBlur={onBlur}
+        />
+      </div>
+      <div className={block.element(['actions', 'block'])}>
+        {children}
+        <Fab flat mini color="primary" icon="send" title={sendTitle} disabled={disabled} onClick={send} />
+      </div>
+    </div>
+  );
+}

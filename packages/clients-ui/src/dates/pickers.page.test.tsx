@@ -1,0 +1,86 @@
+import { useState } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { mount } from '../testing';
+import { DatePicker } from './DatePicker/DatePicker';
+import { DateTimePicker, type DateTimePickerProps } from './DateTimePicker/DateTimePicker';
+import { TimePicker } from './TimePicker/TimePicker';
+
+const noon = new Date(2030, 4, 15, 12);
+
+function mountPicker(Picker: typeof TimePicker, initial?: Date) {
+  vi.useFakeTimers({ now: noon, toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const reported: string[] = [];
+  function Owner() {
+    const [value, setValue] = useState(initial?.getTime());
+    return (
+      <Picker
+        locale="ru"
+        label="Start"
+        value={value}
+        onChange={(next) => {
+          reported.push(new Date(next).toLocaleString('sv'));
+          setValue(next);
+        }}
+      />
+    );
+  }
+  mount(<Owner />);
+  return { reported, input: page.getByRole('textbox', { name: 'Start' }) };
+}
+
+test('a typed date is masked, and reported when it is complete', async () => {
+  const { reported, input } = mountPicker(DatePicker, noon);
+  await input.click();
+  await userEvent.keyboard('{Control>}a{/Control}450620');
+  await expect.element(input).toHaveValue('31.06.20');
+  await userEvent.keyboard('{Control>}a{/Control}02062030{Tab}');
+  await expect.element(input).toHaveValue('02.06.2030');
+  expect(reported).toEqual(['2030-06-02 12:00:00']);
+});
+
+test('a day that has passed can’t be chosen, another can', async () => {
+  const { reported, input } = mountPicker(DatePicker, noon);
+  await input.click();
+  await expect.element(page.getByRole('gridcell', { name: 'May 14th' })).toHaveAttribute('aria-disabled', 'true');
+  await page.getByRole('gridcell', { name: 'May 16th' }).click();
+  expect(reported).toEqual(['2030-05-16 12:00:00']);
+});
+
+test.each([
+  { typed: '1000', shown: '13:30', expected: [] },
+  { typed: '130', shown: '13:30', expected: [] },
+  { typed: '1430', shown: '14:30', expected: ['2030-05-15 14:30:00'] },
+])('of $typed, typed at noon, $shown stays', async ({ typed, shown, expected }) => {
+  const { reported, input } = mountPicker(TimePicker, new Date(2030, 4, 15, 13, 30));
+  await input.click();
+  await userEvent.keyboard(`{Control>}a{/Control}${typed}{Tab}`);
+  await expect.element(input).toHaveValue(shown);
+  expect(reported).toEqual(expected);
+});
+
+test('a time can be chosen by keys', async () => {
+  const { reported, input } = mountPicker(TimePicker, new Date(2030, 4, 15, 13, 30));
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowDown}');
+  console.log(document.activeElement?.outerHTML);
+  await userEvent.keyboard('{ArrowDown}');
+  console.log(document.activeElement?.outerHTML);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(input).toHaveValue('13:31');
+  expect(reported).toEqual(['2030-05-15 13:31:00']);
+});
+
+test.each<[DateTimePickerProps, string]>([
+  [{ dateFormat: 'd MMMM, yyyy' }, '15. Mai 2030'],
+  [{ dateFormat: 'HH:mm', showTimeSelectOnly: true }, '12:00'],
+])('with %o it shows the current time and reports nothing', async (props, shown) => {
+  vi.useFakeTimers({ now: noon, toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const onChange = vi.fn();
+  mount(<DateTimePicker label="Start" locale="de" {...props} onChange={onChange} />);
+  await expect.element(page.getByRole('textbox', { name: 'Start' })).toHaveValue(shown);
+  expect(onChange).not.toHaveBeenCalled();
+});

@@ -1,0 +1,143 @@
+import './DialpadField.css';
+
+import { noop, resolveEventHandler, resolveGetBemMods } from '@pelora/utils';
+import {
+  type ChangeEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useRef,
+} from 'react';
+
+import { createBlock } from '../../className';
+import { useLabels } from '../../translations/labels';
+import { resolvePaste } from '../pasting';
+
+export type DialpadFieldProps = {
+  value?: string;
+  placeholder?: string;
+  /** What would follow the value, drawn right behind it. */
+  hint?: string;
+  helperText?: ReactNode;
+  /** Stands at the end. */
+  icon?: ReactNode;
+  iconTabindex?: number;
+  disabled?: boolean;
+  isInitialFocus?: boolean;
+  /** Receives the input element. */
+  forwardedRef?: Ref<HTMLInputElement>;
+  onChange?: (text: string) => void;
+  onFocus?: () => void;
+  onBlur?: () => void;
+  onClickHint?: () => void;
+  /** Turns pasted text into what is inserted. */
+  onPaste?: (text: string) => string;
+  /** Take the place of what the key does, unless it is pressed together with another. */
+  onTab?: () => void;
+  onArrowRight?: () => void;
+  onEnd?: () => void;
+};
+
+const block = createBlock('dialpad-field');
+const getModifiers = resolveGetBemMods<DialpadFieldProps & { showIcon: boolean }>({
+  settings: ['disabled', 'showIcon'],
+});
+const onText = resolveEventHandler((event: ChangeEvent<HTMLInputElement>) => event.currentTarget.value);
+
+const hasModifierKey = ({ shiftKey, ctrlKey, altKey, metaKey }: KeyboardEvent) =>
+  shiftKey || ctrlKey || altKey || metaKey;
+
+/** For a number, an address or a link to call. It shows `value`; the owner changes that as `onChange` asks. */
+export function DialpadField({
+  value = '',
+  placeholder = '',
+  hint = '',
+  helperText = '',
+  icon,
+  iconTabindex,
+  disabled = false,
+  isInitialFocus = false,
+  forwardedRef,
+  onChange,
+  onFocus = noop,
+  onBlur = noop,
+  onClickHint = noop,
+  onPaste,
+  onTab,
+  onArrowRight,
+  onEnd,
+}: DialpadFieldProps) {
+  const labels = useLabels();
+  const inputRef = useRef<HTMLInputElement>(null);
+  useImperativeHandle(forwardedRef, () => inputRef.current!, []);
+  useEffect(() => {
+    if (isInitialFocus) inputRef.current?.focus({ preventScroll: true });
+  }, [isInitialFocus]);
+
+  const keyActions = new Map([
+    ['Tab', onTab],
+    ['ArrowRight', onArrowRight],
+    ['End', onEnd],
+  ]);
+  const onKeyDown = (event: KeyboardEvent) => {
+    const act = keyActions.get(event.key);
+    // Shift+Tab must still lead out of the field, and Shift+End select.
+    if (!act || hasModifierKey(event)) return;
+    event.preventDefault();
+    act();
+  };
+
+  const isEmpty = value === '';
+  return (
+    <>
+      <div className={block(getModifiers({ disabled, showIcon: !isEmpty }))}>
+        <input
+          ref={inputRef}
+          className={block.element('input')}
+          autoComplete="off"
+          aria-label={placeholder || labels.number}
+          disabled={disabled}
+          placeholder={placeholder}
+          value={value}
+          onChange={onText(onChange)}
+          onKeyDown={onKeyDown}
+          onPaste={onPaste && resolvePaste(onPaste)}
+          onFocus={() => onFocus()}
+          onBlur={() => onBlur()}
+        />
+        {hint && !(placeholder && isEmpty) && (
+          <div className={block.element('hint-wrapper')}>
+            <span className={block.element('hint-stub')}>{value}</span>
+            <span
+              className={block.element('hint')}
+              role="button"
+              tabIndex={-1}
+              aria-disabled={disabled}
+              // The input keeps the focus, so that typing can go on.
+              onMouseDown={(event) => event.preventDefault()}
+              onClick={disabled ? undefined : () => onClickHint()}
+            >
+              {hint}
+            </span>
+          </div>
+        )}
+        {icon && (
+          <div className={block.element('icon')} tabIndex={iconTabindex}>
+            {icon}
+          </div>
+        )}
+      </div>
+      {helperText && (
+        <div className={block.element('helper-line')}>
+          <DialpadFieldHelperText>{helperText}</DialpadFieldHelperText>
+        </div>
+      )}
+    </>
+  );
+}
+
+export function DialpadFieldHelperText({ children }: { children?: ReactNode }) {
+  return <div className={block.element('helper-text')}>{children}</div>;
+}

@@ -1,0 +1,22 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+import { mount } from '../../testing';
+import { AudioInputLevel } from './AudioInputLevel';
+
+function createTrack(isSounding: boolean): MediaStreamTrack {
+  const context = new AudioContext();
+  onTestFinished(() => context.close());
+  const destination = context.createMediaStreamDestination();
+  const tone = new OscillatorNode(context, { frequency: 1000 });
+  if (isSounding) tone.connect(destination);
+  tone.start();
+  return destination.stream.getAudioTracks()[0]!;
+}
+
+test('the bar follows the microphone that it is given', async () => {
+  const { container, update } = mount(<AudioInputLevel audioTrack={createTrack(true)} />);
+  const level = container.querySelector('.audio-input-level__level')!;
+  await vi.waitFor(() => expect(level.getBoundingClientRect().width).toBeGreaterThan(0));
+  update(<AudioInputLevel audioTrack={createTrack(false)} />);
+  await vi.waitFor(() => expect(level.getBoundingClientRect().width).toBe(0));
+});

@@ -1,0 +1,53 @@
+import { observable, runInAction } from 'mobx';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+
+import { mount } from '../../testing';
+import { type TilePosition, VideoTileFactory } from './VideoTileFactory';
+
+test('a tile stands where the store puts it, and a click moves it on', async () => {
+  const position = observable.box<TilePosition>('secondary-position');
+  const disabled = observable.box(false);
+  const state = {
+    get position() {
+      return position.get();
+    },
+    get disabled() {
+      return disabled.get();
+    },
+    positionIndex: 1,
+    positionSize: 2,
+    canZoom: true,
+    nextPosition: vi.fn(() => runInAction(() => position.set('full-position'))),
+  };
+  const handle = { state, setHidden: vi.fn(), release: vi.fn() };
+  const Tile = VideoTileFactory({ store: { mount: () => handle } });
+  const { container, unmount } = mount(
+    <Tile
+      id="camera"
+      positionBase="secondary-position"
+      positionAfterCall="secondary-position"
+      isFullCycle
+      isHidden={false}
+      renderVideo={({ model }) => <p>{model.position}</p>}
+    />,
+  );
+  const tile = container.querySelector('.video-positioning')!;
+  expect([...tile.classList]).toEqual(
+    expect.arrayContaining([
+      'video-positioning--position-secondary',
+      'video-positioning--position-size-2',
+      'video-positioning--position-index-2',
+      'video-positioning--zoom',
+    ]),
+  );
+  await page.getByText('secondary-position').click();
+  await expect.element(page.getByText('full-position')).toBeVisible();
+  expect([...tile.classList]).toContain('video-positioning--position-full');
+
+  runInAction(() => disabled.set(true));
+  await page.getByText('full-position').click();
+  expect(state.nextPosition).toHaveBeenCalledOnce();
+  unmount();
+  expect(handle.release).toHaveBeenCalledOnce();
+});

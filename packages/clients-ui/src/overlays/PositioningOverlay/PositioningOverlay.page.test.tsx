@@ -1,0 +1,72 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { Portal } from '../../menus/Portal/Portal';
+import { mount } from '../../testing';
+import { Modal } from '../Modal/Modal';
+import { ModalHeader } from '../Modal/modalParts';
+import { PositioningOverlay, type PositioningOverlayProps } from './PositioningOverlay';
+
+afterEach(() => void vi.restoreAllMocks());
+
+const Example = (props: PositioningOverlayProps) => (
+  <>
+    <button type="button">Behind</button>
+    <Portal>
+      <PositioningOverlay centered withBackdrop {...props}>
+        <Modal>
+          <ModalHeader>New room</ModalHeader>
+          <input aria-label="Title" />
+        </Modal>
+      </PositioningOverlay>
+    </Portal>
+  </>
+);
+const dialog = page.getByRole('dialog', { name: 'New room' });
+const input = page.getByRole('textbox');
+
+test('stays until it has faded, and then says so once', async () => {
+  const onHidden = vi.fn(() => getComputedStyle(document.querySelector('.positioning-overlay__content')!).opacity);
+  const { update } = mount(<Example active onHidden={onHidden} />);
+  await expect.element(input).toBeVisible();
+  await expect.poll(() => document.querySelector('.positioning-overlay--animating')).toBeNull();
+  update(<Example active={false} onHidden={onHidden} />);
+  await expect.element(input).not.toBeInTheDocument();
+  expect(onHidden.mock.results).toEqual([{ type: 'return', value: '0' }]);
+});
+
+test('closed before it opened, it never appears', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const onHidden = vi.fn();
+  const { update } = mount(<Example active onHidden={onHidden} />);
+  vi.advanceTimersByTime(99);
+  update(<Example active={false} onHidden={onHidden} />);
+  vi.advanceTimersByTime(1000);
+  vi.useRealTimers();
+  expect(document.querySelector('.positioning-overlay--active')).toBeNull();
+  expect(onHidden).not.toHaveBeenCalled();
+});
+
+test('hides at once in a hidden page', async () => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  const onHidden = vi.fn();
+  const { update } = mount(<Example active onHidden={onHidden} />);
+  await expect.element(input).toBeInTheDocument();
+  update(<Example active={false} onHidden={onHidden} />);
+  await expect.element(input).not.toBeInTheDocument();
+  expect(onHidden).toHaveBeenCalledOnce();
+});
+
+test('a dialog takes the focus, keeps the page out of reach, and gives the focus back', async () => {
+  const { update } = mount(<Example />);
+  const behind = page.getByRole('button', { name: 'Behind' });
+  await behind.click();
+  update(<Example active />);
+  await expect.element(dialog).toHaveFocus();
+  await userEvent.tab();
+  await expect.element(input).toHaveFocus();
+  await userEvent.tab();
+  await expect.element(page.getByText('Behind')).not.toHaveFocus();
+  update(<Example active={false} />);
+  await expect.element(behind).toHaveFocus();
+});

@@ -1,0 +1,100 @@
+import './PositioningOverlay.css';
+
+import { TimeoutRequester } from '@pelora/timeout-requester';
+import { resolveGetBemMods } from '@pelora/utils';
+import { type ReactNode, type TransitionEvent, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+
+import { createBlock } from '../../className';
+import { type ClickHandler, resolveOwnClick } from '../../clicks';
+import { changeActive, isDocumentVisible } from '../../helpers/withTransition';
+import { DialogTitleContext } from '../dialogTitle';
+import { useDialogFocus } from './useDialogFocus';
+
+export type PositioningOverlayProps = {
+  /** In the page only while the overlay is shown, or still on its way out. */
+  children?: ReactNode;
+  active?: boolean;
+  /** Small, in the corner. */
+  minified?: boolean;
+  centered?: boolean;
+  /** Above all other overlays. */
+  zIndexHighest?: boolean;
+  fastAnimation?: boolean;
+  /** Makes it a dialog: until it closes, the page under it can't be used. */
+  withBackdrop?: boolean;
+  onClickBackdrop?: ClickHandler;
+  /** The overlay has left. */
+  onHidden?: () => void;
+};
+
+const FIRST_DELAY = 100;
+const DELAY = 10;
+
+const block = createBlock('positioning-overlay');
+const getModifiers = resolveGetBemMods<PositioningOverlayProps & { animating: boolean }>({
+  settings: ['centered', 'minified', 'active', 'animating', 'zIndexHighest', 'fastAnimation'],
+});
+
+/** Shows, hides and places what floats over the page. Usually it stands in a `Portal` and holds a `Modal`. */
+export function PositioningOverlay({
+  children,
+  active: wantedActive,
+  minified: wantedMinified = false,
+  centered,
+  zIndexHighest,
+  fastAnimation = false,
+  withBackdrop = false,
+  onClickBackdrop,
+  onHidden,
+}: PositioningOverlayProps) {
+  const [{ active, animating, minified }, setState] = useState({ active: false, animating: false, minified: false });
+  const contentRef = useRef<HTMLDivElement>(null);
+  const titleId = useId();
+  const isShown = active || animating;
+  const isDialog = withBackdrop && active && !minified;
+  const { rememberFocus } = useDialogFocus(contentRef, isDialog);
+
+  const apply = useEffectEvent(() => {
+    if (!active) rememberFocus();
+    const shown =
+      wantedActive === undefined ? { active, animating } : changeActive({ active, animating }, wantedActive);
+    const isMinifying = shown.active && wantedMinified !== minified && isDocumentVisible();
+    setState({ active: shown.active, animating: shown.animating || isMinifying, minified: wantedMinified });
+    if ((active || animating) && !shown.active && !shown.animating) onHidden?.();
+  });
+
+  const [timer] = useState(() => new TimeoutRequester());
+  const isApplied = (wantedActive ?? active) === active && wantedMinified === minified;
+  const isFirst = useRef(true);
+  useEffect(() => {
+    if (!isApplied) timer.request(() => apply(), isFirst.current ? FIRST_DELAY : DELAY);
+    isFirst.current = false;
+  });
+  useEffect(() => () => timer.cancelRequest(), [timer]);
+
+  const onTransitionEnd = ({ target, currentTarget, propertyName }: TransitionEvent) => {
+    if (target !== currentTarget || propertyName !== 'transform' || !animating) return;
+    setState((state) => ({ ...state, animating: false }));
+    if (!active) onHidden?.();
+  };
+
+  const modifiers = getModifiers({ centered, minified, active, animating, zIndexHighest, fastAnimation });
+  return (
+    <div className={block(modifiers)}>
+      {withBackdrop && (
+        <div className={block.element('backdrop', modifiers)} onClick={resolveOwnClick(onClickBackdrop)} />
+      )}
+      <div
+        ref={contentRef}
+        className={block.element('content')}
+        tabIndex={-1}
+        role={isDialog ? 'dialog' : undefined}
+        aria-modal={isDialog || undefined}
+        aria-labelledby={isDialog ? titleId : undefined}
+        onTransitionEnd={onTransitionEnd}
+      >
+        {isShown && <DialogTitleContext value={titleId}>{children}</DialogTitleContext>}
+      </div>
+    </div>
+  );
+}

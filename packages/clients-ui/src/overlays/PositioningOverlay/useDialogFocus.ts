@@ -1,0 +1,39 @@
+import { type RefObject, useCallback, useEffect, useRef } from 'react';
+
+const openDialogs = new Set<Element>();
+
+/** While a dialog is open, the page under it is out of reach. What else floats, such as menus and toasts, is not. */
+function updatePage(floatingRoot: Element) {
+  for (const element of document.body.children)
+    if (element !== floatingRoot) element.toggleAttribute('inert', openDialogs.size > 0);
+}
+
+/** Takes the focus into an open dialog and gives it back at the end. Call `rememberFocus` before the content appears. */
+export function useDialogFocus(contentRef: RefObject<HTMLElement | null>, isOpen: boolean) {
+  const previousRef = useRef<Element | null>(null);
+  const rememberFocus = useCallback(() => {
+    previousRef.current = document.activeElement;
+  }, []);
+
+  useEffect(() => {
+    const content = contentRef.current;
+    if (!isOpen || !content) return undefined;
+    const floatingRoot = content.closest('#portals-root');
+    if (floatingRoot) {
+      openDialogs.add(content);
+      updatePage(floatingRoot);
+    }
+    if (!content.contains(document.activeElement)) content.focus({ preventScroll: true });
+
+    return () => {
+      if (floatingRoot) {
+        openDialogs.delete(content);
+        updatePage(floatingRoot);
+      }
+      const { activeElement, body } = document;
+      const isFocusLost = activeElement === body || content.contains(activeElement);
+      if (isFocusLost && previousRef.current instanceof HTMLElement) previousRef.current.focus({ preventScroll: true });
+    };
+  }, [contentRef, isOpen]);
+  return { rememberFocus };
+}
