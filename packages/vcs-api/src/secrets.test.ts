@@ -1,7 +1,8 @@
-import { disableDebugChannels } from '@pelora/features';
+import { createDebugLogger, disableDebugChannels } from '@pelora/features';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import { ServerApi } from './index';
+import { requestOAuthRefreshToken } from './oauth/requests';
 import { stubServer } from './testServer';
 
 /** Passwords, tokens and keys reach the server that they are for, and no log. */
@@ -35,6 +36,19 @@ test('the debug output of failed features hides the token', async () => {
   );
   const text = written.mock.calls.flat().join(' ');
   expect(text).toContain('requestConferenceFeatures for conf.example 1 (error): ');
+  expect(text).not.toContain('my-token');
+});
+
+test('a failed token refresh can be logged', async () => {
+  stubServer({ 'POST /token': { status: 400, json: { error: 'invalid_grant' } } });
+  const sendLogToFile = vi.fn();
+  vi.stubGlobal('shellApi', { sendLogToFile });
+  const tokenEndpoint = 'https://conf.example/token';
+  await requestOAuthRefreshToken({ tokenEndpoint, refreshToken: 'my-token', clientId: 'desktop' }).promise.catch(
+    createDebugLogger('auth').resolveDebugByMessage('refresh failed'),
+  );
+  const text = JSON.stringify(sendLogToFile.mock.calls);
+  expect(text).toContain('invalid_grant');
   expect(text).not.toContain('my-token');
 });
 

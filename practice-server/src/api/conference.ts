@@ -1,3 +1,6 @@
+/** As a client's form gives it, with the duration in minutes. */
+type Schedule = { enabled: boolean; startDate: string; duration: number };
+
 /** The settings lie flat in what clients send and under `settings` in what they get. */
 const SETTINGS = {
   openConference: true,
@@ -14,7 +17,7 @@ const SETTINGS = {
   invitedEmails: [] as string[],
   sendEmailNotification: false,
   moderators: [] as string[],
-  schedule: null as object | null,
+  schedule: null as Schedule | null,
   mosaic: '105',
   shutdown: false,
 };
@@ -123,9 +126,11 @@ export class Conference {
     schedules: null,
   };
 
-  /** A webcast knows requests to speak by its own paths only, as older servers do. */
   constructor(
     readonly number: string,
+    /** The number of who made it: clients let nobody else delete it. */
+    readonly creator = '',
+    /** A webcast knows requests to speak by its own paths only, as older servers do. */
     readonly isWebcast = false,
   ) {}
 
@@ -164,16 +169,23 @@ export class Conference {
   }
 
   toRecord() {
-    const { number, settings } = this;
+    const { number, settings, creator } = this;
     const { startTime: _start, schedules: _schedules, ...plan } = this.plan;
-    return { number, ...plan, ...this.state, settings };
+    return { number, ...plan, ...this.state, settings: { ...settings, creator } };
   }
 
   toListEntry() {
     const { number, plan, settings } = this;
     const participants = { online: this.online.length, total: this.participants.size };
-    return { number, ...plan, shutdown: settings.shutdown, participants };
+    const schedules = plan.schedules ?? readSchedule(settings.schedule);
+    return { number, ...plan, schedules, shutdown: settings.shutdown, participants };
   }
+}
+
+/** Only the first start: repetitions are kept, not reckoned. */
+function readSchedule(schedule: Schedule | null): Plan['schedules'] {
+  if (!schedule?.enabled) return null;
+  return [{ date: Math.floor(Date.parse(schedule.startDate) / 1000), duration: schedule.duration * 60 }];
 }
 
 const createParticipant = (number: string, name: string, isAnonymous: boolean, type: string): Participant => ({

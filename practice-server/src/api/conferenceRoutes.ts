@@ -15,13 +15,21 @@ export function createConferenceRoutes(world: World): Routes {
       throw new RouteRefusal(422, { message: `Pin code ${toText(pin)} is already used by another conference` });
   }
 
-  function change(conference: Conference, data: Body): Conference {
-    checkPin(data.pin, conference);
-    for (const number of toNumbers(data.participants))
-      if (!conference.participants.has(number)) {
+  /** Whoever is there stays, on the list or not. */
+  function setMembers(conference: Conference, numbers: string[]): void {
+    const { participants } = conference;
+    for (const { number, isOnline } of participants.values())
+      if (!isOnline && !numbers.includes(number)) participants.delete(number);
+    for (const number of numbers)
+      if (!participants.has(number)) {
         conference.enter(number, world.findPerson(number)?.name ?? number);
         conference.leave(number);
       }
+  }
+
+  function change(conference: Conference, data: Body): Conference {
+    checkPin(data.pin, conference);
+    if (data.participants) setMembers(conference, toNumbers(data.participants));
     const before = conference.settings.moderators;
     const after = conference.change(data).settings.moderators;
     const tell = (cmd: string, numbers: string[]) => {
@@ -41,7 +49,9 @@ export function createConferenceRoutes(world: World): Routes {
   function create(data: Body, creator: string): Conference {
     checkPin(data.pin);
     const moderators = [...new Set([creator, ...toNumbers(data.moderators)])];
-    return change(world.addConference(), { ...data, moderators });
+    const conference = world.addConference({ creator });
+    conference.state.recording = data.recording === true;
+    return change(conference, { ...data, moderators });
   }
 
   const asMember = (handle: (conference: Conference) => ReturnType<typeof ok>) =>
@@ -80,7 +90,9 @@ export function createConferenceRoutes(world: World): Routes {
         pin: null,
         email,
         emailEnabled: true,
-        permanentConferenceExists: true,
+        permanentConferenceExists: [...world.conferences.values()].some(
+          ({ creator, plan }) => creator === number && !plan.temporary,
+        ),
       },
     })),
     'GET /api/v2/conferences/pin': world.asAccount(() => {

@@ -14,6 +14,8 @@ export function createControlRoutes(world: World): Routes {
     'POST /api/v1/start_conference': asModerator(world, ({ plan }) => void (plan.active = true)),
     'POST /api/v1/stop_conference': asModerator(world, (conference) => {
       conference.stop();
+      // It was made for this one time, or is cancelled before it began.
+      if (conference.plan.temporary) world.conferences.delete(conference.number);
       return ok({ stopConference: true });
     }),
     'POST /api/v1/mosaic': asModerator(

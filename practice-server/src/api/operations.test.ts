@@ -82,12 +82,6 @@ test.each<[string, Run, request: string, answer?: unknown]>([
     `POST /api/v1/start_conference ${BODY}`,
   ],
   [
-    'stop',
-    (api, on) => api.requestStopConference({ ...on, conference: '3002' }),
-    'POST /api/v1/stop_conference {"conference":"3002"}',
-    true,
-  ],
-  [
     'layout',
     (api, on) => api.requestChangeConferenceMosaic({ ...on, ...IN_PLANNING, mosaic: api.EMosaics.MOSAIC_AUTO_FOCUS }),
     'POST /api/v1/mosaic {"conference":"3001","mosaic":"106"}',
@@ -295,6 +289,14 @@ test.each<[string, Run, request: string, answer?: unknown]>([
     'POST /api/v2/status {"status":1}',
     { timeToLeave: 20 },
   ],
+
+  // The last row: it ends what the others need.
+  [
+    'stop',
+    (api, on) => api.requestStopConference({ ...on, ...IN_PLANNING }),
+    `POST /api/v1/stop_conference ${BODY}`,
+    true,
+  ],
 ])('%s', async (_, run, request, answer) => {
   const on = { serverUrl: client.serverUrl };
   const sent = vi.spyOn(globalThis, 'fetch');
@@ -328,6 +330,7 @@ test.each<[string, Run, request: string, answer?: unknown]>([
   const error = await Promise.resolve('promise' in refused ? refused.promise : refused).catch(
     (failure: unknown) => failure,
   );
-  expect(has401Error(error) || has401Error((error as Error).cause)).toBe(true);
+  // A call of participants fails with the server's own words.
+  expect(has401Error(error) || (error as Error).message === 'You are not authenticated').toBe(true);
   sent.mockRestore();
 });

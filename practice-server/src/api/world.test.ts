@@ -121,16 +121,30 @@ test('a conference from its making to its end', async () => {
 
   const taken = api.requestEditConference({ serverUrl, conference: number, data: { pin: 4711 } }).promise;
   expect(api.hasInvalidPinError({ error: await taken.catch(toError), pin: 4711 })).toBe(true);
-  const edit = { description: 'Look back', stopTime: 2e9 };
+  const edit = { description: 'Look back', stopTime: 2e9, participants: ['1003'] };
   await api.requestEditConference({ serverUrl, conference: number, data: edit }).promise;
   const edited = await api.requestConference({ serverUrl, conference: number }).promise;
-  expect([edited.description, edited.stopTime]).toEqual(['Look back', null]);
+  expect([edited.description, edited.stopTime, edited.settings.creator]).toEqual(['Look back', null, '1001']);
+  const members = { serverUrl, conference: number, filter: 'withAnonymousEnabled' };
+  const { participants } = await api.participantsAPI.requestParticipants(members).promise;
+  expect(participants.map((each) => each.number)).toEqual(['1003']);
 
   const features = { serverUrl, conference: number };
   expect(await api.requestConferenceFeatures(features)).toMatchObject({ hasChat: false, surfoEnabled: true });
   await api.requestRemoveConference(features).promise;
   expect(has404Error(await api.requestConference(features).promise.catch(toError))).toBe(true);
   expect(Object.values(await api.requestConferenceFeatures(features))).not.toContain(true);
+});
+
+test('a scheduled conference is listed with its start, until it is cancelled', async () => {
+  const schedule = { enabled: true, startDate: '2040-01-02T10:00:00.000+02:00', duration: 30 };
+  const data = { description: 'Kick-off', temporary: true, schedule };
+  const { number } = await api.requestAddConference({ serverUrl, data }).promise;
+  const find = async () =>
+    (await api.requestConferences({ serverUrl })).moderator.find((each) => each.number === number);
+  expect((await find())?.schedules).toMatchObject([{ date: Date.parse(schedule.startDate) }]);
+  await api.requestStopConference({ serverUrl, conference: number }).promise;
+  expect(await find()).toBeUndefined();
 });
 
 describe('participants', () => {

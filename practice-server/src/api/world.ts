@@ -49,8 +49,8 @@ export class World {
     return conference;
   }
 
-  addConference({ isWebcast = false, number = this.#findFreeNumber() } = {}): Conference {
-    const conference = new Conference(number, isWebcast);
+  addConference({ isWebcast = false, creator = '', number = this.#findFreeNumber() } = {}): Conference {
+    const conference = new Conference(number, creator, isWebcast);
     this.conferences.set(number, conference);
     return conference;
   }
@@ -85,7 +85,7 @@ export class World {
   #addConferences(): void {
     const now = Math.floor(Date.now() / 1000);
 
-    const planning = this.addConference({ number: '3001' });
+    const planning = this.addConference({ number: '3001', creator: '1001' });
     planning.change({
       description: 'Weekly planning',
       active: true,
@@ -98,7 +98,7 @@ export class World {
     planning.purgatory.set('500002', 'Somebody at the door');
     planning.leave(planning.enter('2005', 'Goran Petrov').number);
 
-    const review = this.addConference({ number: '3002' });
+    const review = this.addConference({ number: '3002', creator: '1001' });
     const date = now + 24 * HOUR;
     review.change({
       description: 'Design review',
@@ -110,7 +110,7 @@ export class World {
       pin: 4711,
     });
 
-    const hall = this.addConference({ number: '3003', isWebcast: true });
+    const hall = this.addConference({ number: '3003', creator: '1003', isWebcast: true });
     hall.change({ description: 'Town hall', active: true, moderators: ['1003'], chat: false });
     hall.state.webcast = true;
     hall.enter('2004', 'Fatima Haddad').isLecturer = true;

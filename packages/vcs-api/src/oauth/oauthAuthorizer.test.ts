@@ -72,7 +72,7 @@ test('sends the user to the provider with a challenge whose verifier it keeps', 
   }).promise;
   // The challenge that RFC 7636 gives for this verifier.
   expect(query).toMatchObject({ tenant: '1', code_challenge: 'E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM' });
-  expect(sent.find(({ url }) => url.endsWith('/token'))?.body).toContain('code_verifier=dBjftJeZ4CVP');
+  expect(String(sent.find(({ url }) => url.endsWith('/token'))?.body)).toContain('code_verifier=dBjftJeZ4CVP');
   expect(result).toMatchObject({ origin: 'conf.example', accessToken: { token: 'access' }, refreshToken: 'refresh' });
   expect(result.accessToken.expiresIn).toBeGreaterThan(Date.now() / 1000 + 3000);
 });

@@ -4,6 +4,7 @@ import { afterEach, describe, expect, test, vi } from 'vitest';
 
 import { ServerApi } from '../serverApi';
 import { stubServer } from '../testServer';
+import type { AddressBookGroup } from './addressBook';
 import {
   ERegisteredStatuses,
   EShowOnMosaicStatuses,
@@ -68,8 +69,8 @@ describe("the server's address", () => {
     expect(reported.mock.calls).toEqual(iceServers?.length === 2 ? [['Invalid URL: no address']] : []);
   });
 
-  test('may not be empty', async () => {
-    stubServer({ 'GET /api/v1/address': { json: { ip: '' } } });
+  test.each([{ ip: '' }, { message: 'Another service' }])('may not be missing, as in %j', async (json) => {
+    stubServer({ 'GET /api/v1/address': { json } });
     await expect(api.requestServerIp({ serverUrl }).promise).rejects.toThrow('IP is empty');
   });
 });
@@ -165,6 +166,32 @@ describe('presence', () => {
   });
 });
 
+test('the address book has two levels, and everybody in it a status', () => {
+  const { convertServerGroupsToAddressBook, getAddressBookWithStatuses } = api.addressBookAPI;
+  const group = (uuid: string, numbers: string[], groups: AddressBookGroup[] = []) => ({
+    uuid,
+    name: uuid,
+    contacts: numbers.map((number) => ({ number })),
+    groups,
+  });
+  const sales = group('sales', ['3'], [group('deeper', ['4'])]);
+  const groups = convertServerGroupsToAddressBook([
+    { id: 'a', name: 'Company', groups: [group('*', ['1', '2']), sales] },
+  ]);
+  const statuses = { list: [{ number: '3', status: 'dnd' as const }], timeToLeave: 0 };
+  expect(getAddressBookWithStatuses({ statuses, groups })).toEqual([
+    {
+      uuid: 'a',
+      name: 'Company',
+      contacts: [
+        { number: '1', status: 'offline' },
+        { number: '2', status: 'offline' },
+      ],
+      groups: [{ uuid: 'sales', name: 'sales', contacts: [{ number: '3', status: 'dnd' }], groups: [] }],
+    },
+  ]);
+});
+
 describe('a failure', () => {
   test.each([
     [{ message: 'Full', data: { description: 'No places', message: 'Full' } }, { description: 'No places' }],
@@ -178,7 +205,9 @@ describe('a failure', () => {
   test('of a call without an answer has a message of its own', async () => {
     stubServer({ 'POST /api/v1/call': new TypeError('Failed to fetch') });
     const call = { serverUrl, conference: '1', participants: ['2'] };
-    await expect(api.participantsAPI.requestCallToParticipants(call)).rejects.toThrow('Error call participants');
+    const error = await api.participantsAPI.requestCallToParticipants(call).catch((failure: unknown) => failure);
+    expect(error).toEqual(new Error('Error call participants'));
+    expect(error).not.toHaveProperty('cause');
   });
 
   test.each([

@@ -84,7 +84,10 @@ const numbersBody = ({ conference, numbers }: OfNumbers) => ({ conference, parti
 
 const sendCall = promised('POST', '/api/v1/call', { body: manyBody });
 
-/** `participantsError` says of each number why it couldn't be called. */
+/**
+ * `participantsError` says of each number why it couldn't be called. There is no `cause`: people are shown the causes of
+ * these errors, and the failed request, with its token, is nothing to show.
+ */
 export type CallParticipantsError = Error & { participantsError?: Record<string, string> };
 
 const requestCallToParticipants = replaceRun(sendCall, (call: ServerCall & OfMany) =>
@@ -97,7 +100,7 @@ const requestCallToParticipants = replaceRun(sendCall, (call: ServerCall & OfMan
 function createCallError(error: unknown): CallParticipantsError {
   const { message, data } = readErrorJson(error) ?? {};
   const text = typeof message === 'string' && message ? message : 'Error call participants';
-  const failure: CallParticipantsError = new Error(text, { cause: error });
+  const failure: CallParticipantsError = new Error(text);
   const reasons = (data as { participants?: unknown } | null | undefined)?.participants;
   if (typeof reasons === 'object' && reasons !== null) {
     const unquote = (value: unknown) => String(value).replaceAll('"', '');

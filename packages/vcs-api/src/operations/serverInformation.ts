@@ -102,7 +102,7 @@ export async function fetchDownloadLink(base: string): Promise<unknown> {
 }
 
 type AddressAnswer = {
-  ip: string;
+  ip?: string;
   remoteAddress: string;
   unified?: unknown;
   unified_auth?: unknown;
@@ -115,7 +115,7 @@ function readServerAddress(answer: GeneratedResponse<AddressAnswer>): ServerAddr
   const date = answer.headers.get('date');
   const data = requireSuccessData(answer);
   const { ip, remoteAddress, unified, unified_auth: isUnifiedAuth, maxAvailableResolution, iceServers } = data;
-  if (ip === '') throw new Error('IP is empty');
+  if (!ip) throw new Error('IP is empty');
   return {
     ip,
     iceServers: isIceServerList(iceServers) ? iceServers : [{ urls: [`stun:${ip}:3478`] }],
@@ -128,7 +128,7 @@ function readServerAddress(answer: GeneratedResponse<AddressAnswer>): ServerAddr
 }
 
 function readResolution(text: string | null | undefined): ServerAddress['maxAvailableResolution'] {
-  if (text == null) return undefined;
+  if (!text) return undefined;
   const [width = Number.NaN, height = Number.NaN] = text.trim().split('x').map(Number);
   return { width, height };
 }

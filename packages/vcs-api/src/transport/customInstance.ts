@@ -64,7 +64,8 @@ export function postUrlEncodedForm<Data = unknown>(
     ...options,
     method: 'POST',
     headers: { ...headers, 'Content-Type': 'application/x-www-form-urlencoded' },
-    body: new URLSearchParams(pairs).toString(),
+    // As an object, since a failure carries its request: as text, the tokens in it would stand in logs in the clear.
+    body: new URLSearchParams(pairs),
   });
 }
 
