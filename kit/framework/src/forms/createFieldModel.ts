@@ -33,8 +33,9 @@ export function createStoredValueModel<ValueType extends IAnyType>(
     .actions((self) => ({
       setValue(given: Given<ValueType>) {
         const value = prepare(given);
-        // A list keeps its identity and gets new contents, so that views which read it shallowly see the change too.
-        if (isObservableArray(self.value) && Array.isArray(value)) self.value.replace(value);
+        // A list keeps its identity and gets new contents, so that views which read it shallowly see the change too. The
+        // old value is read only for a list: a reference whose target is missing fails when it is read.
+        if (Array.isArray(value) && isObservableArray(self.value)) self.value.replace(value);
         else self.value = value;
       },
       enable() {

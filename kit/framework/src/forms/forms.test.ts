@@ -146,3 +146,15 @@ test.each([
   expect(screen.room.getField().getValue()?.id).toBe(expected);
   expect(JSON.parse(JSON.stringify(screen.room))).toMatchObject(expected ? { value: expected } : {});
 });
+
+test('a field whose target never came takes another one', () => {
+  const Room = types.model({ id: types.identifier });
+  const Screen = types.model({
+    rooms: types.array(Room),
+    room: createReferenceFieldModel(Room, { initialValue: undefined }),
+  });
+  const { room, rooms } = Screen.create({ rooms: [{ id: '1' }], room: { value: 'closed' } });
+  expect(room.getField().getValue()).toBeUndefined();
+  room.getField().setValue('1');
+  expect(room.getField().getValue()).toBe(rooms[0]);
+});

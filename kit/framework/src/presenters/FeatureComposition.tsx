@@ -1,14 +1,13 @@
 import { memo, type ComponentType } from 'react';
 
-import type { StorePublicApi } from '../contracts';
-import { ownStore } from './storeOwners';
+import { ownStore, type OwnedStore } from './storeOwners';
 
 /** The component that realises each feature of a screen. */
 export type Features = Record<string, { Component: ComponentType<never> }>;
 
 /** Puts a screen together from a store and components that can be exchanged. */
 export abstract class FeatureComposition<
-  StoreApi extends StorePublicApi = StorePublicApi,
+  StoreApi extends OwnedStore = OwnedStore,
   ScreenFeatures extends Features = Features,
 > {
   protected readonly store: StoreApi;

@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useRef } from 'react';
 
-import type { StorePublicApi } from '../contracts';
 import type { FeatureComposition } from './FeatureComposition';
 import type { PropsViewBuilder } from './PropsViewBuilder';
+import type { OwnedStore } from './storeOwners';
 
 /** The next presenter begins before the last one ends, so that a store which both were given lives on. */
 function useLifeOf(presenter: { init(): () => void }): void {
@@ -32,7 +32,7 @@ export function usePropsView<Presenter extends PropsViewBuilder, Props extends o
 /** Makes a feature composition for the view's life and gives its components and view properties. */
 export function useStoreComposition<
   Composition extends FeatureComposition,
-  StoreApi extends StorePublicApi,
+  StoreApi extends OwnedStore,
   ScreenFeatures,
   Dependencies = undefined,
 >(

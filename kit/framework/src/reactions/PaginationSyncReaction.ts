@@ -210,8 +210,8 @@ export class PaginationSyncReaction<
   }
 
   private commit({ isNextPageAvailable }: Page<Item>): void {
-    const items = this.buffer;
+    this.instance.fill(this.buffer as never, isNextPageAvailable, this.activeSearch);
+    // Only now: what a failed fill didn't take comes with the next page.
     this.buffer = [];
-    this.instance.fill(items as never, isNextPageAvailable, this.activeSearch);
   }
 }

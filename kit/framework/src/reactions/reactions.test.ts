@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { createPaginatedDataModel, createSyncedDataModel } from '../sync/dataModels';
 import { resolveSetter } from '../tree/setters';
+import { treeEventFilters } from '../tree/treeEventFilters';
 import { PaginationSyncReaction, type Page, type PageRequest } from './PaginationSyncReaction';
 import { RetryBackoff } from './RetryBackoff';
 import { SelectionReaction, type SelectionResult } from './SelectionReaction';
@@ -152,6 +153,20 @@ test('a list gathers pages until it has enough, and goes on from there when more
     false,
     [0, 2, 4, 4],
   ]);
+});
+
+test('a page that the model failed to take comes again with the next one', async () => {
+  const { server, instance } = createListReaction({ limit: 2 });
+  const refuse = () => {
+    stopRefusing();
+    throw new Error('not now');
+  };
+  const stopRefusing = treeEventFilters.onMiddleware(instance, refuse, { actionName: 'fill', type: 'action' });
+  await server.answer({ data: ['a', 'b'], isNextPageAvailable: true });
+  expect(instance.isSyncRetry).toBe(true);
+  await pass(2000);
+  await server.answer({ data: ['c'], isNextPageAvailable: false });
+  expect([instance.isSynced, instance.data.list.join('')]).toEqual([true, 'abc']);
 });
 
 test('a search that changes during a load drops the load, once the typing has stopped', async () => {
