@@ -1,6 +1,6 @@
 // One change of a store's model until the document shows it, through presenter and component, against a component that
 // observes the same model by itself.
-import { launchBareBrowser } from './kit/browser';
+import { launchBareBrowser, pause } from './kit/browser';
 import { buildScriptPage } from './kit/pageScript';
 import { median, type Result } from './kit/result';
 import { serveSite } from './kit/site';
@@ -14,6 +14,8 @@ export async function run(): Promise<Result[]> {
   const site = await serveSite({ '/': await buildScriptPage('storeView.tsx') });
   const browser = await launchBareBrowser(site.url);
   try {
+    // oxlint-disable-next-line no-await-in-loop -- the page's script may still load
+    while (!(await browser.page.run(() => 'timeRound' in globalThis))) await pause(50);
     const rounds: { plain: number; store: number }[] = [];
     // The first round lets the engine compile.
     for (let round = 0; round <= ROUNDS; round += 1) {
