@@ -41,6 +41,13 @@ test.each([
   expect(silent.map(({ id }) => id).toSorted()).toEqual(['imageSettings', 'maybeOpenDesktopClient', 'or']);
 });
 
+test.each(LOCALES)('screens in %s find a text for every id, but for two that nobody shows', (language) => {
+  // A page lays the package's texts over those of the application channel.
+  const shown = { ...catalogs[language], ...locale[language] };
+  const unused = ['activeStream', 'conferenceErrorServerNotRespondingOrUnavailable'];
+  expect(Object.keys(locale.en).filter((id) => !(id in shown) && !unused.includes(id))).toEqual([]);
+});
+
 test('all tables have the same languages in the same order', () => {
   for (const table of [locale, catalogs, uiCatalogs]) expect(Object.keys(table)).toEqual(LOCALES);
 });

@@ -30,9 +30,9 @@ test('a text that is missing falls back to the default message, then to the id, 
   expect(onError.mock.calls).toEqual([[expect.stringMatching(/^\[Intl\] /)], [expect.stringMatching(/^\[Intl\] /)]]);
 });
 
-test('a production build reports no missing text when there is nothing to fill in', () => {
+test.each([undefined, null])('a production build reports no missing text when the values are %s', (values) => {
   vi.stubEnv('PROD', true);
   const { config, onError } = setUp();
-  expect(formatMessage(config, { id: 'end' })).toBe('end');
+  expect(formatMessage(config, { id: 'end' }, values)).toBe('end');
   expect(onError).not.toHaveBeenCalled();
 });

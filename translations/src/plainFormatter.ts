@@ -12,8 +12,8 @@ type IntlConfig = {
  * Puts each value in the place of its first placeholder. Plural and select forms stay as they are.
  * One pass over the message: names sent by other people may hold braces and dollar signs.
  */
-export function format(message: string, values: MessageValues = {}): string {
-  const open = new Map(Object.entries(values).filter(([, value]) => value != null));
+export function format(message: string, values?: MessageValues | null): string {
+  const open = new Map(Object.entries(values ?? {}).filter(([, value]) => value != null));
   return message.replaceAll(/\{([^{}]+)\}/g, (placeholder, name: string) => {
     if (!open.has(name)) return placeholder;
     const value = String(open.get(name));
@@ -22,15 +22,18 @@ export function format(message: string, values: MessageValues = {}): string {
   });
 }
 
-/** The shell's formatter, for menus, dialogs and system notifications. It never throws. */
+/**
+ * The shell's formatter, for menus, dialogs and system notifications. It never throws, though texts and values of
+ * notifications come from the page.
+ */
 export function formatMessage(
   { locale, messages, defaultLocale, onError = console.error }: IntlConfig,
   { id, defaultMessage }: MessageDescriptor,
-  values: MessageValues = {},
+  values?: MessageValues | null,
 ): string {
   const text = Object.hasOwn(messages, id) ? messages[id] : undefined;
   const message = text ?? defaultMessage ?? id;
-  if (import.meta.env.PROD && Object.keys(values).length === 0) return message;
+  if (import.meta.env.PROD && Object.keys(values ?? {}).length === 0) return message;
 
   if (text === undefined) {
     const shown = defaultMessage === undefined ? 'id' : `default message (${defaultLocale})`;

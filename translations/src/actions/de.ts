@@ -230,7 +230,7 @@ export const de = {
   call: 'Anrufen',
   startConferenceRecording: 'Konferenzaufzeichnung starten',
   stopConferenceRecording: 'Konferenzaufzeichnung stoppen',
-  connect: 'Verbinden',
+  connect: 'Beitreten',
   end: 'Beenden',
   leaveTheConference: 'Konferenz verlassen',
   leave: 'Verlassen',

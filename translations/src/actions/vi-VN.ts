@@ -225,7 +225,7 @@ export const viVN = {
   call: 'Gọi',
   startConferenceRecording: 'Bắt đầu ghi hình hội nghị',
   stopConferenceRecording: 'Dừng ghi hình hội nghị',
-  connect: 'Kết nối',
+  connect: 'Tham gia',
   end: 'Kết thúc',
   leaveTheConference: 'Rời hội nghị',
   leave: 'Rời',

@@ -222,7 +222,7 @@ export const zh = {
   call: '呼叫',
   startConferenceRecording: '开始录制会议',
   stopConferenceRecording: '停止录制会议',
-  connect: '连接',
+  connect: '加入',
   end: '结束',
   leaveTheConference: '离开会议',
   leave: '离开',

@@ -4,7 +4,7 @@ import type { en } from './en';
 export const de = {
   commandSearchTitle: 'Alle Funktionen',
   commandSearchPlaceholder: 'Suchen',
-  commandSearchConnectGroup: 'Verbindung',
+  commandSearchConnectGroup: 'Beitreten',
   commandSearchCallGroup: 'Aktueller Anruf',
   commandSearchNavigationGroup: 'Navigation',
   commandSearchHelp: 'Hilfe',

@@ -4,7 +4,7 @@ import type { en } from './en';
 export const viVN = {
   commandSearchTitle: 'Tất cả chức năng',
   commandSearchPlaceholder: 'Tìm kiếm',
-  commandSearchConnectGroup: 'Kết nối',
+  commandSearchConnectGroup: 'Tham gia',
   commandSearchCallGroup: 'Cuộc gọi hiện tại',
   commandSearchNavigationGroup: 'Điều hướng',
   commandSearchHelp: 'Trợ giúp',

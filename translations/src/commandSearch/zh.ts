@@ -4,7 +4,7 @@ import type { en } from './en';
 export const zh = {
   commandSearchTitle: '所有功能',
   commandSearchPlaceholder: '搜索',
-  commandSearchConnectGroup: '连接',
+  commandSearchConnectGroup: '加入',
   commandSearchCallGroup: '当前通话',
   commandSearchNavigationGroup: '导航',
   commandSearchHelp: '帮助',

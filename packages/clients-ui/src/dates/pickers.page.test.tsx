@@ -63,12 +63,8 @@ test.each([
 
 test('a time can be chosen by keys', async () => {
   const { reported, input } = mountPicker(TimePicker, new Date(2030, 4, 15, 13, 30));
-  await userEvent.tab();
-  await userEvent.keyboard('{ArrowDown}');
-  console.log(document.activeElement?.outerHTML);
-  await userEvent.keyboard('{ArrowDown}');
-  console.log(document.activeElement?.outerHTML);
-  await userEvent.keyboard('{Enter}');
+  (input.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
   await expect.element(input).toHaveValue('13:31');
   expect(reported).toEqual(['2030-05-15 13:31:00']);
 });

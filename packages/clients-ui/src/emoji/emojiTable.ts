@@ -9,29 +9,15 @@ export type EmojiRecord = {
 
 export type EmojiCategory = keyof typeof emojiCharacters;
 
-/** What people react with. The pictures are drawn from Noto Color Emoji (SIL Open Font License). */
-const PICTURED = new Set([
-  'LAUGHING',
-  'ASTONISHED_FACE',
-  'CRYING_FACE',
-  'GRINNING_FACE',
-  'THINKING_FACE',
-  'CLAPPING_HANDS',
-  'THUMBS_DOWN',
-  'THUMBS_UP',
-  'WAVING_HAND',
-  'FIRE',
-  'HEART',
-]);
-
-const getPicture = (name: string) => new URL(`./pictures/${name}.webp`, import.meta.url).href;
+/** Of what people react with. Drawn from Noto Color Emoji (SIL Open Font License). */
+const pictures = import.meta.glob<string>('./pictures/*.webp', { eager: true, query: '?url', import: 'default' });
 
 /** The names of each category with their records, in the order of the picker. */
 export const emojiCategories = Object.entries(emojiCharacters).map(([id, characters]) => ({
   id: id as EmojiCategory,
   records: Object.entries(characters).map(([name, staticSource]): [name: string, record: EmojiRecord] => [
     name,
-    { staticSource, dynamicPath: PICTURED.has(name) ? getPicture(name) : staticSource },
+    { staticSource, dynamicPath: pictures[`./pictures/${name}.webp`] ?? staticSource },
   ]),
 }));
 

@@ -9,8 +9,6 @@ type Labels = {
   space: string;
   /** What empties a field. */
   clear: string;
-  /** What is typed on a dial pad. */
-  number: string;
   enlargePanel: string;
   shrinkPanel: string;
   /** The handle that seeks in a video. */
@@ -30,7 +28,6 @@ const labelsOf: Record<Locale, Labels> = {
     mute: 'Mute',
     space: 'Space',
     clear: 'Clear',
-    number: 'Number',
     enlargePanel: 'Enlarge panel',
     shrinkPanel: 'Shrink panel',
     playbackPosition: 'Playback position',
@@ -45,7 +42,6 @@ const labelsOf: Record<Locale, Labels> = {
     mute: 'Выключить микрофон',
     space: 'Пробел',
     clear: 'Очистить',
-    number: 'Номер',
     enlargePanel: 'Увеличить панель',
     shrinkPanel: 'Уменьшить панель',
     playbackPosition: 'Позиция воспроизведения',
@@ -57,10 +53,9 @@ const labelsOf: Record<Locale, Labels> = {
     actions: 'Действия',
   },
   de: {
-    mute: 'Stummschalten',
+    mute: 'Mikrofon ausschalten',
     space: 'Leertaste',
     clear: 'Leeren',
-    number: 'Nummer',
     enlargePanel: 'Bereich vergrößern',
     shrinkPanel: 'Bereich verkleinern',
     playbackPosition: 'Wiedergabeposition',
@@ -72,10 +67,9 @@ const labelsOf: Record<Locale, Labels> = {
     actions: 'Aktionen',
   },
   fr: {
-    mute: 'Couper le micro',
+    mute: 'Désactiver le micro',
     space: 'Espace',
     clear: 'Effacer',
-    number: 'Numéro',
     enlargePanel: 'Agrandir le panneau',
     shrinkPanel: 'Réduire le panneau',
     playbackPosition: 'Position de lecture',
@@ -87,10 +81,9 @@ const labelsOf: Record<Locale, Labels> = {
     actions: 'Actions',
   },
   es: {
-    mute: 'Silenciar',
+    mute: 'Desactivar el micrófono',
     space: 'Espacio',
     clear: 'Borrar',
-    number: 'Número',
     enlargePanel: 'Ampliar panel',
     shrinkPanel: 'Reducir panel',
     playbackPosition: 'Posición de reproducción',
@@ -105,7 +98,6 @@ const labelsOf: Record<Locale, Labels> = {
     mute: 'Tắt micrô',
     space: 'Phím cách',
     clear: 'Xóa',
-    number: 'Số',
     enlargePanel: 'Phóng to bảng',
     shrinkPanel: 'Thu nhỏ bảng',
     playbackPosition: 'Vị trí phát',
@@ -117,10 +109,9 @@ const labelsOf: Record<Locale, Labels> = {
     actions: 'Thao tác',
   },
   zh: {
-    mute: '静音',
+    mute: '关闭麦克风',
     space: '空格键',
     clear: '清除',
-    number: '号码',
     enlargePanel: '放大面板',
     shrinkPanel: '缩小面板',
     playbackPosition: '播放位置',

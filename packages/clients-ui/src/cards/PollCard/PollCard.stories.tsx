@@ -7,8 +7,8 @@ export const Poll = () => (
     <PollCard>
       <PollCard.Header title="When shall we meet?" subtitle="One answer" meta="Poll" metaCounter={12} />
       <PollCard.Content>
-        <RadioField checked name="day" value="monday" title="On Monday" />
-        <RadioField name="day" value="friday" title="On Friday" />
+        <RadioField checked name="day" label="On Monday" />
+        <RadioField name="day" label="On Friday" />
       </PollCard.Content>
       <PollCard.Footer>
         <Button raised size="small">

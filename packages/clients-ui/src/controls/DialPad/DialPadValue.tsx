@@ -2,7 +2,7 @@ import { IconButton } from '../../buttons/IconButton/IconButton';
 import { createBlock } from '../../className';
 import { Field, type FieldProps } from '../../fields/Field/Field';
 import { FieldInput, type FieldInputAttributes } from '../../fields/Field/FieldInput';
-import { useLabels } from '../../translations/labels';
+import { useFormatMessage } from '../../translations/TranslationsContext';
 
 export type DialPadValueProps = Pick<FieldProps, 'value' | 'readOnly' | 'disabled' | 'onChange'> & {
   /** What the clear button is called. */
@@ -14,8 +14,10 @@ const block = createBlock('dial-pad');
 
 /** What was typed on a dial pad, with a button to clear it. */
 export function DialPadValue({ value = '', resetActionText, onReset, ...field }: DialPadValueProps) {
-  const labels = useLabels();
-  const renderInput = (attributes: FieldInputAttributes) => <FieldInput {...attributes} aria-label={labels.number} />;
+  const formatMessage = useFormatMessage();
+  const renderInput = (attributes: FieldInputAttributes) => (
+    <FieldInput {...attributes} aria-label={formatMessage({ id: 'number' })} />
+  );
   return (
     <div className={block.element('value')}>
       <Field

@@ -12,7 +12,7 @@ import {
 } from 'react';
 
 import { createBlock } from '../../className';
-import { useLabels } from '../../translations/labels';
+import { useFormatMessage } from '../../translations/TranslationsContext';
 import { resolvePaste } from '../pasting';
 
 export type DialpadFieldProps = {
@@ -69,7 +69,7 @@ export function DialpadField({
   onArrowRight,
   onEnd,
 }: DialpadFieldProps) {
-  const labels = useLabels();
+  const formatMessage = useFormatMessage();
   const inputRef = useRef<HTMLInputElement>(null);
   useImperativeHandle(forwardedRef, () => inputRef.current!, []);
   useEffect(() => {
@@ -97,7 +97,7 @@ export function DialpadField({
           ref={inputRef}
           className={block.element('input')}
           autoComplete="off"
-          aria-label={placeholder || labels.number}
+          aria-label={placeholder || formatMessage({ id: 'number' })}
           disabled={disabled}
           placeholder={placeholder}
           value={value}

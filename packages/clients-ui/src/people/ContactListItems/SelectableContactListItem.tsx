@@ -1,3 +1,5 @@
+import './SelectableContactListItem.css';
+
 import { getInitialsFromName } from '@pelora/utils';
 import { observer } from 'mobx-react-lite';
 
@@ -28,7 +30,11 @@ export const SelectableContactListItem = observer(function SelectableContactList
       avatarList
       graphic={<UserAvatar status={status}>{getInitialsFromName(name) || undefined}</UserAvatar>}
       secondaryText={number}
-      meta={<Checkbox disabled alignment="right" checked={hasSelected(id)} />}
+      meta={
+        <div className="selectable-contact-mark">
+          <Checkbox disabled alignment="right" checked={hasSelected(id)} />
+        </div>
+      }
       onClick={() => onToggle(id)}
     >
       {name}
