@@ -16,7 +16,10 @@ export async function buildScriptPage(name: string): Promise<string> {
       lib: { entry: `src/pages/${name}`, formats: ['iife'], name: 'page' },
     },
   });
-  const [{ output }] = [result].flat() as { output: { code?: string }[] }[] as [{ output: { code?: string }[] }];
+  type Output = { fileName: string; code?: string; source?: string }[];
+  const [{ output }] = [result].flat() as { output: Output }[] as [{ output: Output }];
   const code = output[0]?.code ?? '';
-  return `<!doctype html><title>${name}</title><body><script>${code.replaceAll('</script', '<\\/script')}</script>`;
+  const styles = output.find(({ fileName }) => fileName.endsWith('.css'))?.source ?? '';
+  return `<!doctype html><title>${name}</title><style>${styles}</style>
+<body><script>${code.replaceAll('</script', '<\\/script')}</script>`;
 }

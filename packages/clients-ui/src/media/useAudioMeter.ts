@@ -1,7 +1,7 @@
 import { AnimationFrameRunner } from '@pelora/audio-utils';
 import type { DebugChannel } from '@pelora/features';
 import { addOnceEventListener } from '@pelora/utils';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffectEvent, useLayoutEffect } from 'react';
 
 type AudioMeterOptions<Meter> = {
   open: (stream: MediaStream) => Meter;
@@ -18,7 +18,8 @@ export function useAudioMeter<Meter extends { resume(): Promise<void>; destroy()
   const open = useEffectEvent(options.open);
   const draw = useEffectEvent(options.draw);
   const log = useEffectEvent(options.log);
-  useEffect(() => {
+  // Ends together with the element that is drawn on: a later end could leave one more frame to draw.
+  useLayoutEffect(() => {
     if (!audioTrack) return undefined;
     const meter = open(new MediaStream([audioTrack]));
     const runner = new AnimationFrameRunner();

@@ -12,7 +12,9 @@ export function useOpenToggle({ parentOpen, setParentOpen, onChangeVisible }: Op
   const [isOpenInside, setIsOpenInside] = useState(false);
   const isOpenToggle = parentOpen ?? isOpenInside;
 
-  useEffect(() => onChangeVisible?.(isOpenToggle), [isOpenToggle, onChangeVisible]);
+  useEffect(() => {
+    onChangeVisible?.(isOpenToggle);
+  }, [isOpenToggle, onChangeVisible]);
 
   const setOpenToggle = useCallback(
     (isOpen: boolean) => {

@@ -19,3 +19,11 @@ test('the whole header opens it, and so does the keyboard, but not what stands a
   await page.getByText('Camera').click();
   expect(onClick).toHaveBeenCalledTimes(2);
 });
+
+test('a header with a switch reports one click, and what was switched', async () => {
+  const [onClick, onChange] = [vi.fn(), vi.fn()];
+  mount(<Accordion label="Blur" toggleContent onClick={onClick} onChange={onChange} />);
+  await page.getByText('Blur').click();
+  expect(onClick).toHaveBeenCalledOnce();
+  expect(onChange.mock.calls).toEqual([[true]]);
+});

@@ -1,7 +1,7 @@
 import './Accordion.css';
 
 import { noop, preventDefault, resolveGetBemMods } from '@pelora/utils';
-import { type MouseEventHandler, type ReactNode, useId } from 'react';
+import { type MouseEvent, type MouseEventHandler, type ReactNode, useId } from 'react';
 
 import { createBlock } from '../../className';
 import { ToggleSwitch } from '../../controls/ToggleSwitch/ToggleSwitch';
@@ -44,6 +44,11 @@ const getModifiers = resolveGetBemMods<ModifierProps>({
   settings: ['open', 'disabled', 'hasOpened', 'withList', 'withTopContent', 'isMetaVisible'],
 });
 
+/** A click on the label of a switch comes twice, the second time from its input. Only that one is the header's, too. */
+const dropLabelClick = (event: MouseEvent) => {
+  if (!(event.target instanceof HTMLInputElement)) event.stopPropagation();
+};
+
 export function Accordion({
   active,
   label,
@@ -68,7 +73,7 @@ export function Accordion({
       {withTopContent && (
         <div className={block.element('top')} onClick={disabled || !hasOpened ? undefined : onClick}>
           {toggleContent ? (
-            <div className={block.element('toggle')}>
+            <div className={block.element('toggle')} onClick={dropLabelClick}>
               <ToggleSwitch checked={open} disabled={disabled} label={label} onChange={onChange} />
             </div>
           ) : (

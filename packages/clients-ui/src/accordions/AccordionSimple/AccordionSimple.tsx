@@ -4,6 +4,7 @@ import { resolveGetBemMods } from '@pelora/utils';
 import type { MouseEventHandler, ReactNode } from 'react';
 
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 import { Icon } from '../../icons/Icon/Icon';
 
 export type AccordionSimpleProps = {
@@ -44,7 +45,7 @@ export function AccordionSimple({
         <button type="button" className={block.element('title')} aria-expanded={isOpen === true} onClick={onClick}>
           {title}
         </button>
-        {subtitle != null && (
+        {hasContent(subtitle) && (
           <span className={block.element('subtitle')}>
             {onClickLink ? (
               <>

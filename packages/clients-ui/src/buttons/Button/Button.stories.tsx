@@ -1,6 +1,6 @@
 import { Button, type ButtonProps } from './Button';
 
-const COLORS: ButtonProps['color'][] = [undefined, 'blue', 'red', 'gray', 'dark-gray', 'light'];
+const COLORS: ButtonProps['color'][] = [undefined, 'blue', 'red', 'gray', 'dark-gray'];
 const SIZES: ButtonProps['size'][] = ['smallest', 'small', 'medium', 'big', 'wide'];
 
 /** The same button in each colour. */
@@ -17,6 +17,18 @@ export const Raised = () => <Colors raised>Save</Colors>;
 export const Outlined = () => <Colors outlined>Details</Colors>;
 export const Unelevated = () => <Colors unelevated>Show more</Colors>;
 
+export const OnVideo = () => (
+  <div style={{ display: 'flex', gap: 16, padding: 8, borderRadius: 10, background: '#000' }}>
+    <Button color="light">Back</Button>
+    <Button color="light" outlined>
+      Details
+    </Button>
+    <Button color="light" raised>
+      Join
+    </Button>
+  </div>
+);
+
 export const Sizes = () =>
   SIZES.map((size) => (
     <Button key={size} raised rounded size={size}>
@@ -29,6 +41,12 @@ export const States = () => (
     <Button active>Chosen</Button>
     <Button disabled>Disabled</Button>
     <Button raised disabled>
+      Disabled
+    </Button>
+    <Button unelevated disabled>
+      Disabled
+    </Button>
+    <Button outlined disabled>
       Disabled
     </Button>
     <Button raised tooltip="Starts at once" positionTooltip="top">

@@ -4,6 +4,7 @@ import { resolveGetBemMods } from '@pelora/utils';
 import type { MouseEventHandler, ReactNode } from 'react';
 
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 import { Icon } from '../../icons/Icon/Icon';
 import { Tooltip } from '../Tooltip/Tooltip';
 
@@ -77,9 +78,9 @@ export function Button({
         </span>
       )}
       <span className={block.element('label')}>{children}</span>
-      {secondaryText != null && <span className={block.element('secondary-text')}>{secondaryText}</span>}
+      {hasContent(secondaryText) && <span className={block.element('secondary-text')}>{secondaryText}</span>}
       {loader}
-      {tooltip != null && (
+      {hasContent(tooltip) && (
         <span className={block.element('tooltip')}>
           <Tooltip>{tooltip}</Tooltip>
         </span>

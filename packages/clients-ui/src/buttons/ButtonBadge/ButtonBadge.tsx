@@ -5,6 +5,7 @@ import type { ReactNode } from 'react';
 
 import { createBlock } from '../../className';
 import { type ClickHandler, resolveBlurringClick } from '../../clicks';
+import { hasContent } from '../../content';
 import { Icon } from '../../icons/Icon/Icon';
 import { Tooltip } from '../Tooltip/Tooltip';
 
@@ -24,16 +25,16 @@ const getModifiers = resolveGetBemMods<ButtonBadgeProps>({ settings: ['active'] 
 export function ButtonBadge({ children, icon, tooltip, title, disabled, active, onClick }: ButtonBadgeProps) {
   return (
     <div className={block.element('wrapper')} title={title}>
-      {tooltip != null && <Tooltip type="primary">{tooltip}</Tooltip>}
+      {hasContent(tooltip) && <Tooltip type="primary">{tooltip}</Tooltip>}
       <button
         type="button"
         className={block(getModifiers({ active }))}
         disabled={disabled}
-        aria-label={children ? undefined : title}
+        aria-label={hasContent(children) ? undefined : title}
         onClick={resolveBlurringClick(onClick)}
       >
         <span className={block.element('icon')}>{icon && <Icon icon={icon} size="inherit" />}</span>
-        {children && <span className={block.element('label')}>{children}</span>}
+        {hasContent(children) && <span className={block.element('label')}>{children}</span>}
       </button>
     </div>
   );

@@ -4,6 +4,7 @@ import { resolveGetBemMods } from '@pelora/utils';
 import type { MouseEvent, ReactNode } from 'react';
 
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 import { Icon } from '../../icons/Icon/Icon';
 
 export type ButtonInfoProps = {
@@ -54,7 +55,7 @@ export function ButtonInfo({
         </span>
       )}
       <span className={block.element('text')}>
-        {secondaryText ? (
+        {hasContent(secondaryText) ? (
           <>
             <span className={block.element('primary-text')}>{children}</span>
             <span className={block.element('secondary-text')}>{secondaryText}</span>

@@ -5,6 +5,7 @@ import { memo, type ReactNode, type Ref } from 'react';
 
 import { createBlock } from '../../className';
 import { type ClickHandler, resolveBlurringClick } from '../../clicks';
+import { hasContent } from '../../content';
 import { Icon, type IconColor } from '../../icons/Icon/Icon';
 
 export type FabProps = {
@@ -86,9 +87,9 @@ export const Fab = memo(function Fab({
             <Icon icon={icon} color={colorIcon} size="inherit" />
           </span>
         )}
-        {badge != null && <span className={block.element('badge')}>{badge}</span>}
-        {label != null && <span className={block.element('label')}>{label}</span>}
-        {children != null && <span className={block.element('icon')}>{children}</span>}
+        {hasContent(badge) && <span className={block.element('badge')}>{badge}</span>}
+        {hasContent(label) && <span className={block.element('label')}>{label}</span>}
+        {hasContent(children) && <span className={block.element('icon')}>{children}</span>}
         {loader}
       </button>
       {tooltip && <span className={block.element('tooltip')}>{tooltip}</span>}

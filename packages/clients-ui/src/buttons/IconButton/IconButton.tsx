@@ -5,6 +5,7 @@ import type { MouseEventHandler, ReactNode } from 'react';
 
 import { createBlock } from '../../className';
 import { type ClickHandler, resolveBlurringClick, resolveOwnClick } from '../../clicks';
+import { hasContent } from '../../content';
 import { Icon } from '../../icons/Icon/Icon';
 
 export type IconButtonProps = {
@@ -62,7 +63,7 @@ export function IconButton({
         onMouseLeave={onMouseLeave}
       >
         <span className={block.element('icon')}>
-          {badge != null && <span className={block.element('badge')}>{badge}</span>}
+          {hasContent(badge) && <span className={block.element('badge')}>{badge}</span>}
           {icon && <Icon icon={icon} size="inherit" />}
           {content}
         </span>

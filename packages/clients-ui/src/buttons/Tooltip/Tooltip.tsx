@@ -5,6 +5,7 @@ import type { ReactNode } from 'react';
 
 import { createBlock } from '../../className';
 import type { ClickHandler } from '../../clicks';
+import { useFormatMessage } from '../../translations/TranslationsContext';
 import { IconButton } from '../IconButton/IconButton';
 
 export type TooltipProps = {
@@ -13,12 +14,25 @@ export type TooltipProps = {
   nowrap?: boolean;
   /** With it the bubble has a close button. */
   onClose?: ClickHandler;
-  /** What the close button is called. */
+  /** What the close button is called, if not "Close". */
   closeTitle?: string;
 };
 
 const block = createBlock('tooltip');
 const getModifiers = resolveGetBemMods<TooltipProps>({ settings: ['nowrap'], values: ['type'] });
+
+function CloseButton({ title, onClick }: { title?: string; onClick: ClickHandler }) {
+  const formatMessage = useFormatMessage();
+  return (
+    <IconButton
+      icon="close"
+      color="gray"
+      size="small"
+      title={title ?? formatMessage({ id: 'close' })}
+      onClick={onClick}
+    />
+  );
+}
 
 /** A small bubble of text. Where it sits and when it shows is up to the element that holds it. */
 export function Tooltip({ children, type, nowrap = true, onClose, closeTitle }: TooltipProps) {
@@ -27,7 +41,7 @@ export function Tooltip({ children, type, nowrap = true, onClose, closeTitle }: 
       {children}
       {onClose && (
         <span className={block.element('close-button')}>
-          <IconButton icon="close" color="gray" size="small" title={closeTitle} onClick={onClose} />
+          <CloseButton title={closeTitle} onClick={onClose} />
         </span>
       )}
     </span>

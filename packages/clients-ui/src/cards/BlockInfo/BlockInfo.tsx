@@ -4,6 +4,7 @@ import { resolveGetBemMods } from '@pelora/utils';
 import type { MouseEventHandler, ReactNode } from 'react';
 
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 
 export type BlockInfoProps = {
   media?: ReactNode;
@@ -37,7 +38,7 @@ export function BlockInfo({
       tabIndex={interactive ? undefined : -1}
       onClick={onClick}
     >
-      {media != null && <span className={block.element('media')}>{media}</span>}
+      {hasContent(media) && <span className={block.element('media')}>{media}</span>}
       <span className={block.element('content')}>
         <span className={block.element('title')}>{title}</span>
         <span className={block.element('subtitle')}>{subtitle}</span>

@@ -6,6 +6,7 @@ import type { ReactNode } from 'react';
 import { Tooltip } from '../../buttons/Tooltip/Tooltip';
 import { createBlock } from '../../className';
 import { type ClickHandler, resolveOwnClick } from '../../clicks';
+import { hasContent } from '../../content';
 
 export type CardProps = {
   media?: ReactNode;
@@ -65,7 +66,7 @@ export function Card({
           <span className={block.element('media')}>{media}</span>
           <span className={block.element('text')}>
             <span className={block.element('title')}>{title}</span>
-            {tooltip != null && (
+            {hasContent(tooltip) && (
               <span className={block.element('tooltip')}>
                 <Tooltip nowrap={false}>{tooltip}</Tooltip>
               </span>
@@ -73,7 +74,7 @@ export function Card({
           </span>
           {infoIcon && <span className={block.element('info-icon')}>{infoIcon}</span>}
         </span>
-        {children != null && <span className={block.element('content')}>{children}</span>}
+        {hasContent(children) && <span className={block.element('content')}>{children}</span>}
       </button>
       <div className={block.element('actions')}>{actions}</div>
     </div>

@@ -4,11 +4,14 @@ import { resolveEventHandler, resolveGetBemMods } from '@pelora/utils';
 import { type ChangeEvent, type ReactNode, useId } from 'react';
 
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 
 export type CheckboxProps = {
   checked?: boolean;
   onChange?: (checked: boolean) => void;
   label?: ReactNode;
+  /** What screen readers say when there is no label. */
+  title?: string;
   name?: string;
   id?: string;
   disabled?: boolean;
@@ -25,6 +28,7 @@ export function Checkbox({
   checked = false,
   onChange,
   label,
+  title,
   name,
   id,
   disabled = false,
@@ -36,7 +40,7 @@ export function Checkbox({
   const modifiers = getModifiers({ disabled, alignment, size });
   return (
     <>
-      {label != null && (
+      {hasContent(label) && (
         <label className={block.element('label', modifiers)} htmlFor={controlId}>
           {label}
         </label>
@@ -47,6 +51,7 @@ export function Checkbox({
           className={block.element('native-control')}
           id={controlId}
           name={name}
+          aria-label={title}
           checked={checked}
           disabled={disabled}
           onChange={onChecked(onChange)}

@@ -13,7 +13,7 @@ export type DialPadValueProps = Pick<FieldProps, 'value' | 'readOnly' | 'disable
 const block = createBlock('dial-pad');
 
 /** What was typed on a dial pad, with a button to clear it. */
-export function DialPadValue({ value = '', resetActionText, onReset, ...field }: DialPadValueProps) {
+export function DialPadValue({ value = '', disabled, resetActionText, onReset, ...field }: DialPadValueProps) {
   const formatMessage = useFormatMessage();
   const renderInput = (attributes: FieldInputAttributes) => (
     <FieldInput {...attributes} aria-label={formatMessage({ id: 'number' })} />
@@ -23,10 +23,13 @@ export function DialPadValue({ value = '', resetActionText, onReset, ...field }:
       <Field
         {...field}
         value={value}
+        disabled={disabled}
         trailing
         showIcon={value !== ''}
         iconTabindex={1}
-        icon={<IconButton icon="clear" size="medium-small" title={resetActionText} onClick={onReset} />}
+        icon={
+          <IconButton icon="clear" size="medium-small" title={resetActionText} disabled={disabled} onClick={onReset} />
+        }
         renderInput={renderInput}
       />
     </div>

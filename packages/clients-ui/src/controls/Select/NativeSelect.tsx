@@ -1,4 +1,4 @@
-import { resolveEventHandler } from '@pelora/utils';
+import { noop } from '@pelora/utils';
 import { type ChangeEvent, type ComponentProps, useLayoutEffect, useRef } from 'react';
 
 export type NativeSelectProps = Omit<ComponentProps<'select'>, 'value' | 'onChange' | 'ref'> & {
@@ -6,14 +6,19 @@ export type NativeSelectProps = Omit<ComponentProps<'select'>, 'value' | 'onChan
   onChange?: (value: string) => void;
 };
 
-const onValue = resolveEventHandler((event: ChangeEvent<HTMLSelectElement>) => event.currentTarget.value);
-
 /** A list of `SelectOption`. While no option has the value, none is shown as chosen. */
-export function NativeSelect({ value, onChange, ...attributes }: NativeSelectProps) {
+export function NativeSelect({ value, onChange = noop, ...attributes }: NativeSelectProps) {
   const elementRef = useRef<HTMLSelectElement>(null);
-  // React shows the first option instead, which the user then could not choose.
-  useLayoutEffect(() => {
+  // Not left to React: in place of none it shows the first option, which the user then could not choose.
+  const showValue = () => {
     if (value !== undefined) elementRef.current!.value = value;
-  });
-  return <select {...attributes} ref={elementRef} value={value} onChange={onValue(onChange)} />;
+  };
+  useLayoutEffect(showValue);
+
+  const onChoice = ({ currentTarget }: ChangeEvent<HTMLSelectElement>) => {
+    const choice = currentTarget.value;
+    showValue();
+    onChange(choice);
+  };
+  return <select {...attributes} ref={elementRef} onChange={onChoice} />;
 }

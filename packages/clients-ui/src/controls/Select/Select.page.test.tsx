@@ -15,6 +15,8 @@ test('while no device is chosen none is shown, and the first can be chosen', asy
   expect(select.element()).toHaveProperty('selectedIndex', -1);
   await select.selectOptions('Built-in camera');
   expect(onChange.mock.calls).toEqual([['built-in']]);
+  // The owner has not taken the choice, so it may be made again.
+  expect(select.element()).toHaveProperty('selectedIndex', -1);
 
   update(<DeviceSelect title="Camera" items={items} selectedId="usb" />);
   await expect.element(select).toHaveValue('usb');

@@ -39,7 +39,6 @@ test('the mark goes to the chosen group at once, and follows the user afterwards
 
 test('the arrow keys walk through a group', async () => {
   mount(<EmojiPickerFull onSelect={() => {}} />);
-  await page.getByRole('button', { name: 'LAUGHING', exact: true }).click();
   (getGroup('smileys').getByRole('button', { name: 'LAUGHING', exact: true }).element() as HTMLElement).focus();
   await userEvent.keyboard('{ArrowRight}{ArrowDown}{ArrowUp}');
   await expect.element(getGroup('smileys').getByRole('button', { name: 'ALIEN', exact: true })).toHaveFocus();

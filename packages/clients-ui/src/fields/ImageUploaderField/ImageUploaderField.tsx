@@ -73,7 +73,7 @@ export function ImageUploaderField({
           )}
         </div>
         {(!isUploaded || isFailed) && (
-          <div className={block.element('description')}>
+          <div className={block.element('description', { failed: isFailed })}>
             <Caption nowrap={false}>{description}</Caption>
           </div>
         )}

@@ -5,6 +5,7 @@ import type { ReactNode } from 'react';
 
 import { Tooltip } from '../../buttons/Tooltip/Tooltip';
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 import { Icon } from '../Icon/Icon';
 
 export type IconCircleProps = {
@@ -20,7 +21,7 @@ const getModifiers = resolveGetBemMods<IconCircleProps>({ values: ['color', 'siz
 export function IconCircle({ icon, tooltip, size = 'medium', color = 'dark-gray' }: IconCircleProps) {
   return (
     <span className={block(getModifiers({ color, size }))}>
-      {tooltip != null && (
+      {hasContent(tooltip) && (
         <span className={block.element('tooltip')}>
           <Tooltip>{tooltip}</Tooltip>
         </span>

@@ -5,6 +5,7 @@ import { type ReactNode, useId } from 'react';
 
 import { IconButton } from '../../buttons/IconButton/IconButton';
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 import { IconCircle, type IconCircleProps } from '../../icons/IconCircle/IconCircle';
 
 export type ListActionItemProps = {
@@ -47,7 +48,7 @@ export function ListActionItem({
 }: ListActionItemProps) {
   const id = useId();
   const isClicked = Boolean(onClick) && !disabled;
-  const hasText = typeof secondaryText === 'string' ? isValidString(secondaryText) : secondaryText != null;
+  const hasText = typeof secondaryText === 'string' ? isValidString(secondaryText) : hasContent(secondaryText);
   return (
     <div
       className={block(getModifiers({ align, disabled, action: Boolean(iconAction), isClicked }))}
@@ -73,7 +74,7 @@ export function ListActionItem({
             />
           </div>
         )}
-        {meta != null && (
+        {hasContent(meta) && (
           <div className={block.element('meta')} id={`${id}meta`}>
             {meta}
           </div>

@@ -5,6 +5,7 @@ import { type MouseEvent, type ReactNode, type Ref, useId } from 'react';
 
 import { Tooltip } from '../../buttons/Tooltip/Tooltip';
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 
 type ListItemLook = {
   disabled?: boolean;
@@ -71,7 +72,6 @@ const getModifiers = resolveGetBemMods<ListItemLook>({
   values: ['variant', 'alignContent', 'textColor', 'theme'],
 });
 
-const isPresent = (content: ReactNode) => content != null && typeof content !== 'boolean';
 const stopPropagation = (event: MouseEvent) => event.stopPropagation();
 
 /** The row of every list and menu. */
@@ -95,7 +95,7 @@ export function ListItem({
 }: ListItemProps) {
   const textId = useId();
   const part = (name: string, content: ReactNode) =>
-    isPresent(content) && <div className={block.element(name)}>{content}</div>;
+    hasContent(content) && <div className={block.element(name)}>{content}</div>;
 
   return (
     <li
@@ -124,7 +124,7 @@ export function ListItem({
       {part('graphic', badge)}
       {part('graphic', graphic)}
       <div id={textId} className={block.element('text')}>
-        {isPresent(secondaryText) ? (
+        {hasContent(secondaryText) ? (
           <>
             {part('primary-text', children)}
             {part('secondary-text', secondaryText)}
@@ -134,12 +134,12 @@ export function ListItem({
         )}
       </div>
       {part('meta', meta)}
-      {isPresent(action) && (
+      {hasContent(action) && (
         <div className={block.element('action')} onClick={stopPropagation}>
           {action}
         </div>
       )}
-      {part('tooltip', isPresent(tooltip) && <Tooltip nowrap={false}>{tooltip}</Tooltip>)}
+      {part('tooltip', hasContent(tooltip) && <Tooltip nowrap={false}>{tooltip}</Tooltip>)}
       {part('secondary-graphic', secondaryGraphic)}
       {part('secondary-action', secondaryAction)}
     </li>

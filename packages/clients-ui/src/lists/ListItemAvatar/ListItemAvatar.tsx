@@ -5,6 +5,7 @@ import type { ReactNode, Ref } from 'react';
 
 import { Tooltip } from '../../buttons/Tooltip/Tooltip';
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 
 export type ListItemAvatarProps = {
   /** Usually a name. */
@@ -33,14 +34,14 @@ export function ListItemAvatar({
   disabled = false,
   ref,
 }: ListItemAvatarProps) {
-  const hasSecondary = secondaryText != null;
-  const hasTertiary = tertiaryText != null;
+  const hasSecondary = hasContent(secondaryText);
+  const hasTertiary = hasContent(tertiaryText);
   return (
     <li ref={ref} className={block(getModifiers({ disabled }))} aria-disabled={disabled || undefined}>
-      {graphic != null && <div className={block.element('graphic')}>{graphic}</div>}
+      {hasContent(graphic) && <div className={block.element('graphic')}>{graphic}</div>}
       <div className={block.element('content-wrapper')}>
         <div className={block.element('heading')}>{children}</div>
-        {tooltip != null && (
+        {hasContent(tooltip) && (
           <div className={block.element('tooltip')}>
             <Tooltip nowrap={false}>{tooltip}</Tooltip>
           </div>
@@ -53,7 +54,7 @@ export function ListItemAvatar({
           </div>
         )}
       </div>
-      {meta != null && <div className={block.element('meta')}>{meta}</div>}
+      {hasContent(meta) && <div className={block.element('meta')}>{meta}</div>}
     </li>
   );
 }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { mount } from '../../testing';
@@ -42,6 +42,20 @@ test.each([Menu, ToggleMenu])('opens at its anchor, and closes by Escape or a pr
   await anchor.click();
   await expect.element(item).not.toBeInTheDocument();
   expect(onChangeVisible.mock.calls.flat()).toEqual([false, true, false, true, false, true, false]);
+});
+
+test.each([Menu, ToggleMenu])('Escape closes the menu, not yet the dialog around (%o)', async (Kind) => {
+  const onKeyOfDialog = vi.fn();
+  document.addEventListener('keydown', onKeyOfDialog);
+  onTestFinished(() => document.removeEventListener('keydown', onKeyOfDialog));
+  mount(<Example Kind={Kind} />);
+  await anchor.click();
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(item).not.toBeInTheDocument();
+  expect(onKeyOfDialog).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(onKeyOfDialog).toHaveBeenCalledOnce();
 });
 
 test('a press that its own handler stops closes only a menu that stands in place', async () => {

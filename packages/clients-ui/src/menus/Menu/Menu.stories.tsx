@@ -1,19 +1,21 @@
 import { Button } from '../../buttons/Button/Button';
 import { IconButton } from '../../buttons/IconButton/IconButton';
+import { List } from '../../lists/List/List';
+import { ListItem } from '../../lists/ListItem/ListItem';
 import { HoverMenu } from '../HoverMenu/HoverMenu';
 import { MenuPanel } from '../MenuPanel/MenuPanel';
 import { ToggleMenu } from '../ToggleMenu/ToggleMenu';
 import { Menu } from './Menu';
 
 const items = (
-  <>
-    <Button unelevated size="wide">
+  <List compact>
+    <ListItem variant="popup" onClick={() => {}}>
       Rename
-    </Button>
-    <Button unelevated size="wide" color="red">
+    </ListItem>
+    <ListItem variant="popup" textColor="red" onClick={() => {}}>
       Remove
-    </Button>
-  </>
+    </ListItem>
+  </List>
 );
 
 export const Menus = () => (

@@ -25,7 +25,8 @@ export type MenuOptions = UseMenuOptions &
     AllowRenderMenu?: ComponentType<{ children?: ReactNode }>;
   };
 
-const bubblingOutsidePress = { outsidePress: false };
+/** Escape closes the menu before a dialog around hears of it. A press whose handler stops it doesn't close the menu. */
+const captured = { escapeKey: true, outsidePress: false };
 
 /** A panel that opens at its anchor, above everything else. */
 export function Menu({
@@ -43,8 +44,7 @@ export function Menu({
   const { isOpenToggle, open, close, toggle, x, y, refs, strategy, context } = useMenu(menuOptions);
   const { getReferenceProps, getFloatingProps } = useInteractions([
     useClick(context, { ignoreMouse: true, enabled: canClose }),
-    // Bubbling, so that a press whose handler stops it doesn't close the menu.
-    useDismiss(context, { capture: bubblingOutsidePress, enabled: canClose }),
+    useDismiss(context, { capture: captured, enabled: canClose }),
   ]);
   const { isOpenedByKeyboard, onClickCapture } = useOpenedByKeyboard(isOpenToggle);
 

@@ -33,7 +33,8 @@ export function ToggleMenu({
   });
   const { getReferenceProps, getFloatingProps } = useInteractions([
     useClick(context, { ignoreMouse: true }),
-    useDismiss(context),
+    // Before anything else on the page, such as a dialog around, hears of it.
+    useDismiss(context, { capture: true }),
   ]);
 
   return (

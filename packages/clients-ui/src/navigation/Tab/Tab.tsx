@@ -4,6 +4,7 @@ import { resolveGetBemMods } from '@pelora/utils';
 import type { ReactNode } from 'react';
 
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 import { Icon } from '../../icons/Icon/Icon';
 
 export type TabBarProps = {
@@ -62,7 +63,7 @@ export function Tab({ children, icon, countBadge, active = false, disabled = fal
           </span>
         )}
         <span className={tab.element('text-label')}>{children}</span>
-        {countBadge != null && <span className={tab.element('badge')}>{countBadge}</span>}
+        {hasContent(countBadge) && <span className={tab.element('badge')}>{countBadge}</span>}
       </span>
     </button>
   );

@@ -1,6 +1,7 @@
 import './ContactItem.css';
 
 import { isValidString, resolveGetBemMods } from '@pelora/utils';
+import { memo } from 'react';
 
 import { createBlock } from '../../className';
 import { ContactItemContent, type ContactItemContentProps } from './ContactItemContent';
@@ -20,12 +21,19 @@ export type ContactItemProps = ContactItemContentProps & {
 const block = createBlock('contact-item');
 const getModifiers = resolveGetBemMods<ContactItemProps>({ settings: ['nearby'] });
 
-/** The row of a contact, with the whole row to click on. */
-export function ContactItem({ dataUuid, tooltip, inModal, nearby, onClick, ...content }: ContactItemProps) {
+/** The row of a contact, with the whole row to click on. In a long list, give all rows the same `onClick`. */
+export const ContactItem = memo(function ContactItem({
+  dataUuid,
+  tooltip,
+  inModal,
+  nearby,
+  onClick,
+  ...content
+}: ContactItemProps) {
   const row = <ContactItemContent {...content} />;
   return (
     <div className={block(getModifiers({ nearby }))} data-uuid={dataUuid} onClick={() => onClick({ uuid: dataUuid })}>
       {isValidString(tooltip) ? <ContactItemTooltip anchor={row} tooltip={tooltip} inModal={inModal} /> : row}
     </div>
   );
-}
+});

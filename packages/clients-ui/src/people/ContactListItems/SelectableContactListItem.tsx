@@ -32,7 +32,7 @@ export const SelectableContactListItem = observer(function SelectableContactList
       secondaryText={number}
       meta={
         <div className="selectable-contact-mark">
-          <Checkbox disabled alignment="right" checked={hasSelected(id)} />
+          <Checkbox disabled alignment="right" checked={hasSelected(id)} title={name} />
         </div>
       }
       onClick={() => onToggle(id)}
