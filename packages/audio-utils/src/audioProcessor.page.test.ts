@@ -1,5 +1,5 @@
 import { isCancelError } from '@pelora/async';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 import { AudioProcessor, AudioTrackMixer, initAnalyser, resolveVolumeMediaStream, TonalProcessor } from './index';
@@ -101,11 +101,16 @@ test('the volume of the mix follows the volume of its tracks', async () => {
   expect(mixer.muteTrack(track)).toBe(false);
 });
 
-test('suspended sound goes on with the next click', async () => {
+test('suspended sound goes on with the next click, also after a key that the browser does not count', async () => {
   const processor = createProcessor();
   await poll(() => processor.audioContext.state).toBe('running');
   await Promise.all([processor.audioContext.suspend(), processor.mixerAudioContext.suspend()]);
   expect([processor.isSuspended, processor.isSuspendedMixer]).toEqual([true, true]);
+  const refused = [processor.audioContext, processor.mixerAudioContext].map((context) =>
+    vi.spyOn(context, 'resume').mockReturnValueOnce(new Promise(() => {})),
+  );
+  await userEvent.keyboard('{Escape}');
+  expect(refused.map((resume) => resume.mock.calls.length)).toEqual([1, 1]);
   await userEvent.click(document.body);
   await poll(() => [processor.isSuspended, processor.isSuspendedMixer]).toEqual([false, false]);
 });

@@ -20,7 +20,7 @@ export class AudioProcessor {
   private readonly mixer = new AudioTrackMixer();
   private readonly tracks = new Map<string, MediaStreamTrack>();
   private readonly idsMutedTracks = new Set<string>();
-  private isWaitingForUser = false;
+  private waitingForUser: AbortController | undefined;
 
   constructor() {
     this.mixer.addTrack(getAudioTrackFromDestination(this.mediaStreamDestination));
@@ -105,19 +105,24 @@ export class AudioProcessor {
     return this.mixer.getMixedTrack();
   }
 
-  /** A page that nobody has touched yet may make no sound: its contexts wait for the first click or key press. */
+  /**
+   * A page that nobody has touched yet may make no sound: its contexts wait for a click or a key press. The browser
+   * doesn't take every key for the user's will, Escape for one, so they wait until they run.
+   */
   private maybeResumeWenUserInteraction(): void {
-    if (this.isWaitingForUser || (!this.isSuspended && !this.isSuspendedMixer)) return;
-    this.isWaitingForUser = true;
-    const waiting = new AbortController();
+    if (!this.isSuspended && !this.isSuspendedMixer) {
+      this.waitingForUser?.abort();
+      this.waitingForUser = undefined;
+      return;
+    }
+    if (this.waitingForUser) return;
+    this.waitingForUser = new AbortController();
     const resume = () => {
-      waiting.abort();
-      this.isWaitingForUser = false;
       if (this.isSuspended) resumeContext('processor', this.audioContext);
       if (this.isSuspendedMixer) resumeContext('mixer', this.mixerAudioContext);
     };
     for (const type of ['click', 'keydown'])
-      document.body.addEventListener(type, resume, { passive: true, signal: waiting.signal });
+      document.body.addEventListener(type, resume, { passive: true, signal: this.waitingForUser.signal });
   }
 }
 

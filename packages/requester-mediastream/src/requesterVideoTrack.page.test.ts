@@ -167,6 +167,25 @@ test('the camera waits for the end of the processed track, but not for ever', as
   expect(getUserMedia).not.toHaveBeenCalled();
 });
 
+test('a stop in the moment in which the camera opens turns it off again', async () => {
+  const { requester, user, getUserMedia } = createVideoUser();
+  useFakeTimers();
+  // The browser's answer takes many turns of the promise queue to its caller, and the stop may come at each.
+  for (let turns = 0; turns < 20; turns += 1) {
+    const camera = Promise.withResolvers<MediaStream>();
+    getUserMedia.mockRejectedValueOnce(new Error('busy')).mockReturnValueOnce(camera.promise);
+    const start = requester.start();
+    await start.promise;
+    await vi.advanceTimersByTimeAsync(200);
+    const stream = document.createElement('canvas').captureStream();
+    camera.resolve(stream);
+    for (let turn = 0; turn < turns; turn += 1) await Promise.resolve();
+    await start.stop();
+    await vi.advanceTimersByTimeAsync(0);
+    expect([turns, stream.getTracks()[0]!.readyState, user.track]).toEqual([turns, 'ended', undefined]);
+  }
+});
+
 test('a failure is told once, with its reason', async () => {
   const { requester, hooks, getUserMedia } = createVideoUser();
   const error = new DOMException('Could not start video source', 'NotReadableError');

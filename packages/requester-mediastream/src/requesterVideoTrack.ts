@@ -1,6 +1,7 @@
 import { compareStructural, observable, reaction, runInAction, when } from 'mobx';
 
-import { isCancelError } from '@pelora/async';
+import { createCancelError, isCancelError } from '@pelora/async';
+import { stopTrack } from '@pelora/mediastream';
 import { TimeoutRequester } from '@pelora/timeout-requester';
 import { resolveAwaitedPromiseWithTimeout } from '@pelora/utils';
 
@@ -85,6 +86,8 @@ export class RequesterVideoTrack {
   private readonly delayedReset = new TimeoutRequester();
   private disposers: (() => void)[] = [];
   private lastId = Date.now();
+  /** Counts the cancellations: one that comes just as a step has ended finds nothing to cancel, but holds all the same. */
+  private cancellations = 0;
 
   constructor(private readonly hooks: RequesterVideoTrackHooks) {
     this.native = resolveRequestVideoTrack(hooks.screenShareApiFacade);
@@ -221,11 +224,17 @@ export class RequesterVideoTrack {
   }
 
   private async requestVideoTrack(request: VideoTrackRequest): Promise<MediaStreamTrack> {
+    const { cancellations } = this;
     this.hooks.onBeforeRequest();
     await this.processedTrackEnd.request();
+    if (cancellations !== this.cancellations) throw createCancelError('RequesterVideoTrack');
     const { isChangedVideoTrack, resultVideoTrack } = await this.native
       .nativeRequestVideoTrack(request)
       .catch((error: unknown) => this.fail(error));
+    if (cancellations !== this.cancellations) {
+      if (isChangedVideoTrack) await stopTrack(resultVideoTrack);
+      throw createCancelError('RequesterVideoTrack');
+    }
     this.hooks.onSuccess({ isChangedVideoTrack, resultVideoTrack });
     return resultVideoTrack;
   }
@@ -242,6 +251,7 @@ export class RequesterVideoTrack {
   }
 
   private cancelNativeRequest(): void {
+    this.cancellations += 1;
     this.processedTrackEnd.cancelRequest();
     this.native.cancelNativeRequestVideoTrack();
   }

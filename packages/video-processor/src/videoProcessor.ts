@@ -18,6 +18,9 @@ export interface VideoProcessor {
   /** Gives the processed track. A running start is stopped first. */
   start(options: VideoProcessorStartOptions): Promise<MediaStreamTrack>;
   stop(): Promise<void>;
-  /** Also takes effect while running. A source that can't be shown stops the processor. */
+  /**
+   * Also takes effect while running. An image that can't be shown stops the processor; a video that can't leaves the
+   * background black.
+   */
   setBackgroundSource(source: BackgroundSource): Promise<void>;
 }
