@@ -30,6 +30,10 @@ export function isDocumentVisible(): boolean {
   return !document.hidden;
 }
 
+/** False where nothing is drawn, as in a panel that is folded away: no end of a transition will come there. */
+export const hasTransition = (element: Element, property: string) =>
+  element.getAnimations().some((it) => it instanceof CSSTransition && it.transitionProperty === property);
+
 /** Only a change from rest is animated, and only if it can be seen. One that interrupts another jumps to the end. */
 export function changeActive(state: TransitionState, active: boolean): TransitionState {
   return { active, animating: active !== state.active && !state.animating && isDocumentVisible() };
@@ -54,6 +58,12 @@ export function withTransition<Props extends object>(
       // oxlint-disable-next-line react/no-did-mount-set-state -- what appears has to be there first, hidden
       this.setState({ mounted: true });
       if (this.props.active !== undefined) this.#change(this.props.active);
+    }
+
+    override componentDidUpdate(_props: unknown, previous: TransitionState) {
+      const element = this.#transitionRef.current;
+      if (!this.state.animating || previous.animating || !element) return;
+      if (!hasTransition(element, transitionPropertyName)) this.#stopAnimation();
     }
 
     #change(active: boolean) {

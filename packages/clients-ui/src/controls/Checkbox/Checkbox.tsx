@@ -51,7 +51,7 @@ export function Checkbox({
           className={block.element('native-control')}
           id={controlId}
           name={name}
-          aria-label={title}
+          aria-label={hasContent(label) ? undefined : title}
           checked={checked}
           disabled={disabled}
           onChange={onChecked(onChange)}

@@ -3,6 +3,7 @@ import { type ReactNode, useId } from 'react';
 
 import { AlignContainer } from '../../blocks/AlignContainer/AlignContainer';
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 import { HelpPopover } from '../../menus/HelpPopover/HelpPopover';
 import { ToggleSwitch } from '../ToggleSwitch/ToggleSwitch';
 
@@ -40,7 +41,7 @@ export const SettingsToggleItem = observer(function SettingsToggleItem({
         />
       </div>
       <div className={block.element('help')}>
-        {description != null && <HelpPopover description={description} label={helpLabel} />}
+        {hasContent(description) && <HelpPopover description={description} label={helpLabel} />}
       </div>
     </AlignContainer>
   );

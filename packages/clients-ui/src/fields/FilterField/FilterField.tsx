@@ -25,6 +25,7 @@ export function FilterField({ value = '', iconClearTabindex, onClickClear, onCha
           icon="clear"
           size="medium-small"
           title={labels.clear}
+          disabled={field.disabled}
           onClick={() => (onClickClear ? onClickClear() : onChange?.(''))}
         />
       }

@@ -5,6 +5,7 @@ import { type ReactNode, useLayoutEffect, useRef } from 'react';
 
 import { createBlock } from '../../className';
 import { useAutoHideTransition } from '../../helpers/useAutoHideTransition';
+import { hasTransition } from '../../helpers/withTransition';
 
 export type FloatContentProps = {
   children?: ReactNode;
@@ -27,9 +28,6 @@ const getModifiers = resolveGetBemMods<ModifierProps>({
   settings: ['active', 'animating', 'isNotUnmount'],
   values: ['position', 'type'],
 });
-
-const hasTransition = (element: Element, property: string) =>
-  element.getAnimations().some((it) => it instanceof CSSTransition && it.transitionProperty === property);
 
 /** Controls that lie on a picture. They are there while one needs them. */
 export function FloatContent({

@@ -40,6 +40,16 @@ test('a row hears the clicks on it and on its second action, and keeps them', as
   expect(heard).toEqual(['row', 'action', 'secondary action', 'row']);
 });
 
+test('what an owner leaves out by a condition takes no room', () => {
+  const { container } = mount(
+    <ListItem graphic={false} secondaryText="" meta="" action={false} tooltip={false}>
+      Ann Lee
+    </ListItem>,
+  );
+  const plain = mount(<ListItem>Ann Lee</ListItem>).container;
+  expect(container.querySelectorAll('*')).toHaveLength(plain.querySelectorAll('*').length);
+});
+
 test('a row can be used by key', async () => {
   const heard = mountRow();
   await userEvent.tab();

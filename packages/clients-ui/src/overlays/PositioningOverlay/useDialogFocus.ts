@@ -1,11 +1,15 @@
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 
 const openDialogs = new Set<Element>();
+let blocked: Element[] = [];
 
 /** While a dialog is open, the page under it is out of reach. What else floats, such as menus and toasts, is not. */
 function updatePage(floatingRoot: Element) {
-  for (const element of document.body.children)
-    if (element !== floatingRoot) element.toggleAttribute('inert', openDialogs.size > 0);
+  for (const element of blocked) element.removeAttribute('inert');
+  // Some are always out of reach, and stay so.
+  const isReachable = (element: Element) => element !== floatingRoot && !element.hasAttribute('inert');
+  blocked = openDialogs.size > 0 ? [...document.body.children].filter(isReachable) : [];
+  for (const element of blocked) element.setAttribute('inert', '');
 }
 
 /** Takes the focus into an open dialog and gives it back at the end. Call `rememberFocus` before the content appears. */

@@ -2,6 +2,7 @@ import { resolveGetBemMods } from '@pelora/utils';
 import { type ReactNode, useId } from 'react';
 
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 import { type Presence, Status } from '../Status/Status';
 
 export type ContactStatus = Extract<Presence, 'offline' | 'registered' | 'inCall' | 'dnd'>;
@@ -18,8 +19,6 @@ export type ContactItemContentProps = {
 const block = createBlock('contact-item');
 const statusBlock = createBlock(block.element('status'));
 const getStatusModifiers = resolveGetBemMods<{ status: ContactStatus }>({ values: ['status'] });
-
-const isPresent = (content: ReactNode) => content != null && content !== '';
 
 export function ContactStatusDot({ status = 'offline' }: { status?: ContactStatus }) {
   return (
@@ -40,8 +39,8 @@ export function ContactItemContent({ name, number, status, additionalInfo, hover
         <div className={block.element('name')}>{name}</div>
         <div className={block.element('number')}>{number}</div>
       </div>
-      {isPresent(hoverContent) && <div className={block.element('hover-content')}>{hoverContent}</div>}
-      {isPresent(additionalInfo) && <div className={block.element('additional-info')}>{additionalInfo}</div>}
+      {hasContent(hoverContent) && <div className={block.element('hover-content')}>{hoverContent}</div>}
+      {hasContent(additionalInfo) && <div className={block.element('additional-info')}>{additionalInfo}</div>}
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { resolveGetBemMods } from '@pelora/utils';
 import type { ReactNode } from 'react';
 
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 import { Icon } from '../../icons/Icon/Icon';
 import { MaterialSymbolNames } from '../../icons/Icon/materialIconNames';
 import { type Presence, Status } from '../Status/Status';
@@ -61,7 +62,7 @@ export function UserAvatar({
           <div className={block.element('initials')}>{children}</div>
         )}
       </div>
-      {badge != null && <div className={block.element('badge')}>{badge}</div>}
+      {hasContent(badge) && <div className={block.element('badge')}>{badge}</div>}
     </div>
   );
 }
