@@ -3,6 +3,7 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 
 import { findChromium } from './scripts/chromium.mjs';
+import { resolve } from './scripts/pageSettings.mjs';
 
 // A camera, a microphone and a screen that need no hardware and ask nobody for permission.
 const mediaFlags = [
@@ -15,27 +16,37 @@ const mediaFlags = [
   '--disable-background-networking',
 ];
 
+/** How long a test may take on a computer that is busy with others. A good one needs a fraction of it. */
+const patience = { testTimeout: 60_000, hookTimeout: 60_000 };
+
+// The projects run one after another: media in the pages would stutter beside the rest.
 export default defineConfig({
   test: {
     projects: [
       {
-        // The model and view libraries come in one copy, however many packages ask for them.
-        resolve: { dedupe: ['mobx', 'mobx-state-tree', 'react', 'react-dom'] },
+        resolve,
         test: {
           name: 'node',
           environment: 'node',
           include: ['**/*.test.ts'],
           exclude: ['**/node_modules/**', '**/dist/**', '**/*.page.test.ts', 'e2e/**'],
+          ...patience,
         },
       },
       {
         plugins: [react()],
-        resolve: { dedupe: ['mobx', 'mobx-state-tree', 'react', 'react-dom'] },
+        resolve,
         test: {
           name: 'page',
           include: ['**/*.page.test.ts', '**/*.page.test.tsx'],
           exclude: ['**/node_modules/**', '**/dist/**', 'e2e/**'],
           globalSetup: ['practice-server/src/testRun.ts'],
+          setupFiles: ['scripts/pageTestSetup.ts'],
+          ...patience,
+          expect: { poll: { timeout: 15_000 } },
+          // Each page has processes of its own for its media, beside the one that runs the test.
+          maxWorkers: '50%',
+          sequence: { groupOrder: 1 },
           browser: {
             enabled: true,
             headless: true,
@@ -52,8 +63,10 @@ export default defineConfig({
           name: 'e2e',
           environment: 'node',
           include: ['e2e/**/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          globalSetup: ['e2e/globalSetup.ts'],
+          ...patience,
+          maxWorkers: 1,
+          sequence: { groupOrder: 2 },
         },
       },
     ],

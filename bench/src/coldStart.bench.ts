@@ -56,10 +56,10 @@ async function startEmptyWindow(url: string): Promise<number> {
 }
 
 async function startClient(): Promise<number> {
-  const userData = mkdtempSync(join(tmpdir(), 'pelora-bench-'));
+  const home = mkdtempSync(join(tmpdir(), 'pelora-bench-'));
   const from = performance.now();
   const child = spawn(process.execPath, ['dist/shell/main.mjs'], {
-    env: { ...process.env, PELORA_USER_DATA: userData },
+    env: { ...process.env, XDG_CONFIG_HOME: home },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   const ended = once(child, 'exit');
@@ -70,7 +70,7 @@ async function startClient(): Promise<number> {
     child.kill('SIGTERM');
   }
   await ended;
-  rmSync(userData, { recursive: true, force: true, maxRetries: 5 });
+  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
   if (time === undefined) throw new Error('The client ended before its first screen');
   return time;
 }

@@ -6,6 +6,7 @@ import { reaction } from 'mobx';
 import { createRoot } from 'react-dom/client';
 
 import { ServerStatusStore, Welcome } from '../welcome';
+import { hideInitialLoader } from './hideInitialLoader';
 import { Messages } from './Messages';
 import { Preferences } from './Preferences';
 
@@ -36,6 +37,7 @@ export function showMainScreen({ applicationPage, getApplication }: DesktopPage,
       <Messages application={application} />
     </>,
   );
+  hideInitialLoader();
 }
 
 /** The chosen profile's server, else the provided one. Whoever serves the page without a shell passes its requests on. */

@@ -1,0 +1,111 @@
+// Serves the client's page on 127.0.0.1 for any browser, where it runs without the shell, and passes its requests on to
+// the conferencing server. So the browser needs not trust the server's certificate.
+import { readFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import { request } from 'node:https';
+import { extname, join, normalize } from 'node:path';
+
+const TYPES = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.webp': 'image/webp',
+  '.wasm': 'application/wasm',
+  '.woff2': 'font/woff2',
+};
+
+/** Runs in the page before its own scripts: the client speaks to servers over TLS alone, and this address has none. */
+function speakWithoutTls() {
+  const own = new RegExp(`^(http|ws)s://${location.host}(?=/|$)`);
+  const rewrite = (url) => String(url).replace(own, `$1://${location.host}`);
+  const { fetch, WebSocket } = globalThis;
+  globalThis.fetch = (input, options) =>
+    fetch(input instanceof Request ? new Request(rewrite(input.url), input) : rewrite(input), options);
+  globalThis.WebSocket = class extends WebSocket {
+    constructor(url, protocols) {
+      super(rewrite(url), protocols);
+    }
+  };
+}
+
+/**
+ * `server` names the conferencing server: `host` with its port, and `certificate` where no authority vouches for it.
+ * Resolves with the page's address and a function that ends all.
+ */
+export async function serveBrowserPage(folder, { host, certificate }) {
+  const site = createServer();
+  await new Promise((resolve, reject) => {
+    site.once('error', reject);
+    site.listen(0, '127.0.0.1', resolve);
+  });
+  const url = `http://127.0.0.1:${site.address().port}`;
+
+  /** Only the page itself may use the way to the server, not whatever else is open in the browser. */
+  const isOwn = ({ headers }) => `http://${headers.host}` === url && (!headers.origin || headers.origin === url);
+
+  function passOn({ method, url: path, headers }) {
+    const { hostname, port } = new URL(`https://${host}`);
+    return request({ hostname, port, ca: certificate, method, path, headers: { ...headers, host } });
+  }
+
+  async function respond(asked, answer) {
+    const file = asked.method === 'GET' ? await readPage(folder, new URL(asked.url, url).pathname) : undefined;
+    if (!isOwn(asked)) answer.writeHead(403).end();
+    else if (file) answer.writeHead(200, { 'Content-Type': file.type }).end(file.content);
+    else {
+      const passed = passOn(asked);
+      passed.once('error', () => (answer.headersSent ? answer.destroy() : answer.writeHead(502).end()));
+      passed.once('response', (got) => got.pipe(answer.writeHead(got.statusCode, got.headers)));
+      answer.once('close', () => passed.destroy());
+      asked.pipe(passed);
+    }
+  }
+  site.on('request', (asked, answer) => void respond(asked, answer).catch(() => answer.destroy()));
+
+  const sockets = new Set();
+  site.on('upgrade', (asked, socket) => {
+    sockets.add(socket);
+    socket.once('close', () => sockets.delete(socket)).on('error', () => socket.destroy());
+    if (!isOwn(asked)) {
+      socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
+      return;
+    }
+    const passed = passOn(asked);
+    passed.once('error', () => socket.end('HTTP/1.1 502 Bad Gateway\r\n\r\n'));
+    passed.once('response', ({ statusCode }) => socket.end(`HTTP/1.1 ${statusCode} Refused\r\n\r\n`));
+    passed.once('upgrade', (got, far, first) => {
+      const lines = got.rawHeaders.flatMap((name, at, all) => (at % 2 ? [] : [`${name}: ${all[at + 1]}`]));
+      socket.write(`HTTP/1.1 101 Switching Protocols\r\n${lines.join('\r\n')}\r\n\r\n`);
+      socket.write(first);
+      far.on('error', () => socket.destroy()).once('close', () => socket.destroy());
+      socket.once('close', () => far.destroy());
+      far.pipe(socket).pipe(far);
+    });
+    passed.end();
+  });
+
+  return {
+    url,
+    close() {
+      site.close();
+      site.closeAllConnections();
+      for (const socket of sockets) socket.destroy();
+    },
+  };
+}
+
+async function readPage(folder, path) {
+  // Made absolute first, so that no ".." leads out of the folder.
+  const name = path === '/' ? '/index.html' : normalize(decodeURIComponent(path));
+  const content = await readFile(join(folder, name)).catch(() => undefined);
+  if (!content) return undefined;
+  const type = TYPES[extname(name)] ?? 'application/octet-stream';
+  if (name !== '/index.html') return { type, content };
+  return {
+    type,
+    content: String(content).replace('<head>', `<head><script>(${speakWithoutTls.toString()})()</script>`),
+  };
+}

@@ -1,0 +1,101 @@
+// Builds the client into dist/, laid out as the shell expects it: the shell itself, its bridge script and the page.
+import { cp, mkdir, readFile, writeFile } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+import react from '@vitejs/plugin-react';
+import { build } from 'vite';
+
+import { resolve as pageResolve, target as pageTarget } from './pageSettings.mjs';
+
+export const root = resolve(fileURLToPath(import.meta.url), '../..');
+export const clientFolder = join(root, 'dist');
+
+const shared = { configFile: false, logLevel: 'warn', envDir: false };
+
+function buildPage() {
+  return build({
+    ...shared,
+    root: join(root, 'app'),
+    base: './',
+    plugins: [react()],
+    resolve: pageResolve,
+    build: {
+      outDir: join(clientFolder, 'desktop-client-web-build'),
+      emptyOutDir: true,
+      ...pageTarget,
+      modulePreload: { polyfill: false },
+      // The page comes from the disk, where one large file is as good as several.
+      chunkSizeWarningLimit: Infinity,
+      // Loggers are named after classes.
+      rolldownOptions: { output: { keepNames: true } },
+    },
+  });
+}
+
+/** Stands behind the questions of macOS: the first moment of the page, without the client that follows it. */
+async function buildLoaderPage() {
+  const changes = [
+    [/.*<link rel="icon".*\n/, ''],
+    [/.*<script type="module".*\n/, ''],
+    [/.*<div id="root".*\n/, ''],
+    ['class="loader-poster--active"', 'class="loader-poster--active loader-poster--animating"'],
+    ['#f7f7f7', '#f2f2f2'],
+    ['#42464d', '#3c4566'],
+  ];
+  let page = await readFile(join(root, 'app/index.html'), 'utf8');
+  for (const [from, to] of changes) {
+    if (page.search(from) < 0) throw new Error(`The page has no ${from} for the loader page to change`);
+    page = page.replace(from, to);
+  }
+  const folder = join(clientFolder, 'desktop-client-loader-build');
+  await mkdir(folder, { recursive: true });
+  await writeFile(join(folder, 'index.html'), page);
+}
+
+/** A program for Node.js, `dist/NAME/main.mjs`. Our own packages are bundled, libraries stay where npm put them. */
+export function buildProgram(folder, entry, name) {
+  return build({
+    ...shared,
+    root: join(root, folder),
+    publicDir: false,
+    ssr: { noExternal: [/^@pelora\//] },
+    build: {
+      ssr: entry,
+      target: 'node20',
+      outDir: join(clientFolder, name),
+      emptyOutDir: true,
+      // Nobody downloads it.
+      chunkSizeWarningLimit: Infinity,
+      rolldownOptions: { output: { entryFileNames: 'main.mjs', chunkFileNames: '[name].mjs' } },
+    },
+  });
+}
+
+function buildBridgeScript() {
+  return build({
+    ...shared,
+    root: join(root, 'shell'),
+    publicDir: false,
+    build: {
+      lib: { entry: 'bridgeScript.ts', formats: ['iife'], name: 'bridge', fileName: () => 'bridge.js' },
+      ...pageTarget,
+      outDir: join(clientFolder, 'bridge'),
+      emptyOutDir: true,
+    },
+  });
+}
+
+export async function buildClient() {
+  await Promise.all([
+    buildPage(),
+    buildLoaderPage(),
+    buildBridgeScript(),
+    buildProgram('shell', 'main.ts', 'shell'),
+    buildProgram('practice-server', 'src/command.ts', 'practice-server'),
+    cp(join(root, 'shell/public'), join(clientFolder, 'public'), { recursive: true }),
+    cp(join(root, 'shell/releaseNotes'), join(clientFolder, 'releaseNotes'), { recursive: true }),
+  ]);
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await buildClient();

@@ -1,0 +1,72 @@
+// Installs what the client needs and this computer lacks. It runs before any package is there, so it imports none.
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+import { findChromium } from './chromium.mjs';
+
+const root = resolve(fileURLToPath(import.meta.url), '../..');
+
+/** Says in one sentence what the user has to do, and ends. */
+function giveUp(sentence) {
+  console.error(sentence);
+  process.exit(1);
+}
+
+function run(command, args, options) {
+  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options });
+  return !error && status === 0;
+}
+
+function requireNode() {
+  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+  if (major < 20 || (major === 20 && minor < 19))
+    giveUp(`PeloraDesktop needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
+}
+
+function readPackages(path) {
+  return existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')).packages : {};
+}
+
+/** True when each package of the lock file is there in its version. Optional ones depend on the platform. */
+function hasPackages() {
+  const installed = readPackages(join(root, 'node_modules/.package-lock.json'));
+  return Object.entries(readPackages(join(root, 'package-lock.json'))).every(
+    ([path, { version, optional, devOptional }]) =>
+      !path.includes('node_modules/') || optional || devOptional || installed[path]?.version === version,
+  );
+}
+
+function installPackages() {
+  if (hasPackages()) return;
+  console.log('Installing packages …');
+  // "ci" takes exactly what the lock file names, but empties the folder first. Neither changes that file.
+  const command = existsSync(join(root, 'node_modules')) ? ['install', '--no-save'] : ['ci'];
+  if (!run('npm', [...command, '--no-progress', '--loglevel=error'], { shell: process.platform === 'win32' }))
+    giveUp('The packages could not be installed: see the lines above, then run "npm install".');
+}
+
+const isDebianRoot = () => existsSync('/etc/debian_version') && process.getuid?.() === 0;
+
+/** `tools`: Debian's packages by the program that shows that they are there. */
+function installTools(tools) {
+  const missing = Object.entries(tools).filter(([, isThere]) => !isThere());
+  if (missing.length === 0) return true;
+  if (!isDebianRoot()) return false;
+  const names = missing.map(([name]) => name);
+  console.log(`Installing ${names.join(', ')} …`);
+  const options = {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  };
+  const install = () => run('apt-get', ['install', '-y', '-q', ...names], options);
+  return install() || (run('apt-get', ['update', '-q'], options) && install());
+}
+
+export function installMissing() {
+  requireNode();
+  installPackages();
+  if (!installTools({ chromium: () => findChromium() !== undefined }))
+    giveUp('PeloraDesktop needs Chromium: install it, or name its program in the setting PELORA_CHROMIUM.');
+}
