@@ -1,1 +1,2 @@
-export {};
+export { answerShell } from './answerShell';
+export { type StartedClient, startClient } from './startClient';

@@ -1,0 +1,4 @@
+import { buildClient } from '../scripts/build.mjs';
+
+/** The journeys run against the built client. */
+export default buildClient;

@@ -1,0 +1,94 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+import { PracticeDesktop } from '@pelora/desktop/fake';
+import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
+import type { ShellApi } from '@pelora/shell-bridge';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+
+import { answerShell, type StartedClient, startClient } from './src';
+
+declare const shellApi: ShellApi;
+
+let server: PracticeServer;
+let client: StartedClient | undefined;
+beforeAll(async () => {
+  server = await startPracticeServer();
+});
+afterEach(async () => {
+  await client?.stop();
+  client = undefined;
+});
+afterAll(() => server?.close());
+
+const readLog = ({ userData }: StartedClient) => readFileSync(join(userData, 'logs/main.log'), 'utf8');
+
+/** Resolves once the page has been told so. The subscription stands when the outer promise resolves. */
+async function expectVisible(page: Page, isVisible: boolean) {
+  const told = await page.evaluateHandle(
+    (wanted) => ({
+      promise: new Promise<void>((resolve) => {
+        shellApi.onChangeVisibility((value) => value === wanted && resolve());
+      }),
+    }),
+    isVisible,
+  );
+  return { told: () => told.evaluate(({ promise }) => promise) };
+}
+
+test('a second start hands its link over and ends', async () => {
+  client = await startClient(server);
+  const { page, startBeside } = client;
+  const link = await page.evaluateHandle(() => ({
+    promise: new Promise<string>((resolve) => {
+      shellApi.onOpenUrl(resolve);
+    }),
+  }));
+  expect(await startBeside('pelora://3002@conf.example.org#4711')).toBe(0);
+  await page.evaluate(answerShell, {});
+  expect(await link.evaluate(({ promise }) => promise)).toBe('3002@conf.example.org#4711');
+  expect(readLog(client)).not.toContain('4711');
+});
+
+test.skipIf(!PracticeDesktop.isPossible())(
+  'a closed window waits in the tray, which also ends the client',
+  async () => {
+    const desktop = await PracticeDesktop.start();
+    try {
+      client = await startClient(server, { environment: desktop.environment });
+      const { page, ended } = client;
+      await page.evaluate(answerShell, { isMinimizeOnClose: true });
+      const hidden = await expectVisible(page, false);
+      await page.close({ runBeforeUnload: true });
+      await hidden.told();
+
+      const shown = await expectVisible(page, true);
+      await desktop.clickTray();
+      await shown.told();
+
+      const quit = (await desktop.readTrayMenu()).at(-1);
+      expect(quit?.label).toBe('Quit');
+      await desktop.chooseFromTray(quit?.id ?? 0);
+      expect(await ended).toBe(0);
+      expect(readLog(client)).not.toContain('forcing application exit');
+    } finally {
+      await client?.stop();
+      await desktop.stop();
+    }
+  },
+);
+
+test('a client that the system starts stays hidden until the user starts it too, and ends although its page hangs', async () => {
+  client = await startClient(server, { parameters: ['--hidden'], environment: { PELORA_EXIT_TIMEOUT: '1000' } });
+  const { page, startBeside, ended } = client;
+  expect(new URL(page.url()).search).toBe('?isRunnedAuto=1');
+  const shown = await expectVisible(page, true);
+  expect(await startBeside()).toBe(0);
+  await shown.told();
+
+  await page.evaluate(answerShell, { isHanging: true });
+  await page.close({ runBeforeUnload: true });
+  expect(await ended).toBe(0);
+  expect(readLog(client)).toContain('forcing application exit after 1000 ms');
+});
