@@ -20,12 +20,12 @@ afterEach(() => rmSync(folder, { recursive: true }));
 
 /** A secret service with room for one secret. */
 function createService() {
-  const service = { secret: undefined as unknown, isLocked: false };
+  const service = { secret: undefined as unknown, isLocked: false, hidesLocked: false };
   const answers: Record<string, (...values: never[]) => unknown[]> = {
     OpenSession: () => ['', '/session'],
     SearchItems: () => {
       const found = service.secret === undefined ? [] : ['/item'];
-      return service.isLocked ? [[], found] : [found, []];
+      return service.isLocked ? [[], service.hidesLocked ? [] : found] : [found, []];
     },
     GetSecrets: () => [{ '/item': service.secret }],
     ReadAlias: () => ['/collection'],
@@ -60,9 +60,16 @@ test('a secret service keeps the key out of the files', async () => {
   service.isLocked = true;
   expect(await readPasswordStoreKey({ folder, connect, log })).toBeUndefined();
   expect(await readPasswordStoreKey({ folder, connect: nobody, log })).toBeUndefined();
-  expect(warnings).toHaveLength(2);
+  service.hidesLocked = true;
+  expect(await readPasswordStoreKey({ folder, connect, log })).toBeUndefined();
+  expect(warnings).toHaveLength(3);
   service.isLocked = false;
   expect(await readPasswordStoreKey({ folder, connect, log })).toBe(key);
+
+  service.secret = undefined; // the user has removed it
+  const next = await readPasswordStoreKey({ folder, connect, log });
+  expect(next).not.toBe(key);
+  expect(await readPasswordStoreKey({ folder, connect, log })).toBe(next);
 });
 
 test('a locked service is not asked to keep a new key', async () => {

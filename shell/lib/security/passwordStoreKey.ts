@@ -51,8 +51,9 @@ export async function readPasswordStoreKey({
     const text = await readText(file);
     if (text !== undefined && KEY.test(text)) return text;
     if (text !== undefined && text !== IN_SECRET_SERVICE) throw new Error('its file holds something else');
-    const kept = text && (await askSecretService(connect, findKey));
-    return kept || (await createKey(file, connect));
+    if (text === undefined) return await createKey(file, connect, { mayStayInFile: true });
+    // Some services find nothing while they are locked. Then there is a key, and no other may take its place.
+    return (await askSecretService(connect, findKey)) ?? (await createKey(file, connect, { mayStayInFile: false }));
   } catch (error) {
     log.warn(`no key for stored passwords: ${String(error)}`);
     return undefined;
@@ -69,11 +70,19 @@ async function readText(file: string): Promise<string | undefined> {
   }
 }
 
-async function createKey(file: string, connect: ConnectToBus): Promise<string> {
+async function createKey(
+  file: string,
+  connect: ConnectToBus,
+  { mayStayInFile }: { mayStayInFile: boolean },
+): Promise<string> {
   const key = randomBytes(32).toString('hex');
-  const isInService = await askSecretService(connect, (bus, session) => storeKey(bus, session, key)).then(
+  const storing = askSecretService(connect, (bus, session) => storeKey(bus, session, key));
+  const isInService = await storing.then(
     () => true,
-    () => false,
+    (error: unknown) => {
+      if (mayStayInFile) return false;
+      throw error;
+    },
   );
   await mkdir(dirname(file), { recursive: true });
   await writeFile(file, isInService ? IN_SECRET_SERVICE : key, { mode: 0o600 });

@@ -1,3 +1,4 @@
+import { runAsyncCleanups, runCleanups } from '@pelora/async';
 import { createDeferred } from '@pelora/framework';
 
 import { ApplicationBindings } from './bindings/ApplicationBindings';
@@ -13,6 +14,7 @@ export type SdkPhase = 'created' | 'starting' | 'running' | 'shutting-down' | 's
 export type SdkStartResult = { status: 'started' } | { status: 'failed'; errors: readonly unknown[] };
 
 const CLOSED_PHASES: readonly SdkPhase[] = ['shutting-down', 'stopped', 'failed', 'destroyed'];
+const SAVE_FAILED = 'Application settings could not all be saved';
 
 /** Starts and ends everything in order, and tears nothing down while settings may still be unsaved. */
 export class SdkCore {
@@ -197,9 +199,10 @@ export class SdkCore {
     return owner;
   }
 
+  /** What could be taken is written, also when one store fails to give its part. */
   private captureStorage(): void {
-    this.storage?.captureAndFreeze();
-    this.storage?.journalSync();
+    const { storage } = this;
+    if (storage) runCleanups([() => storage.captureAndFreeze(), () => storage.journalSync()], SAVE_FAILED);
   }
 
   /** Remembers what the callback leaves running, since nobody may wait for a shutdown that waits for him. */
@@ -286,8 +289,7 @@ export class SdkCore {
     }
     if (storage && !hasCleanupFailed) {
       try {
-        storage.captureAndFreeze();
-        await storage.flush();
+        await runAsyncCleanups([() => storage.captureAndFreeze(), () => storage.flush()], SAVE_FAILED);
       } catch (error) {
         hasUnsavedData = true;
         errors.push(error);

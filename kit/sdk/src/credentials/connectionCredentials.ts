@@ -38,16 +38,13 @@ export function putPasswordsBack(
   credentials: CredentialStore,
 ): StoredConnectionSettings {
   return mapProfiles(settings, (profile) => {
+    if (profile.enteredPassword !== undefined) return profile;
     const kept = credentials.get(profile.uuid);
-    if (profile.enteredPassword !== undefined) {
-      if (kept === undefined) credentials.set(profile.uuid, profile.enteredPassword);
-      return profile;
-    }
     return kept === undefined ? profile : { ...profile, enteredPassword: kept };
   });
 }
 
-/** Such a text is to be written again soon. */
+/** Such a text has to be written again. */
 export function hasPasswords({ connectionProfiles }: StoredConnectionSettings): boolean {
   return Object.values(connectionProfiles?._items ?? {}).some(({ enteredPassword }) => enteredPassword !== undefined);
 }

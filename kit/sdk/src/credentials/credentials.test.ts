@@ -63,5 +63,6 @@ test('a password in the stored text counts more than the one kept, even an empty
   profiles.set('rebuilt', 'of the old account');
   const settings = settingsOf({ rebuilt: '', old: 'plain' });
   expect(putPasswordsBack(settings, profiles)).toEqual(settings);
-  expect([profiles.get('rebuilt'), profiles.get('old')]).toEqual(['of the old account', 'plain']);
+  takePasswordsOut(settings, profiles);
+  expect([profiles.get('rebuilt'), profiles.get('old')]).toEqual(['', 'plain']);
 });

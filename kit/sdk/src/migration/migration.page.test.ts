@@ -7,15 +7,18 @@ beforeEach(() => localStorage.clear());
 
 /** Leaves no room for another character. */
 function fillStorage() {
-  let text = 'x'.repeat(2 ** 24);
-  for (let filler = ''; text;) {
+  let entries = 0;
+  const writeUntilFull = (write: () => void) => {
     try {
-      localStorage.setItem('filler', filler + text);
-      filler += text;
+      while (true) write();
     } catch {
-      text = text.slice(text.length / 2 < 1 ? 1 : text.length / 2);
+      // Full, for entries of this size.
     }
-  }
+  };
+  for (const size of [2 ** 20, 2 ** 15, 2 ** 10, 2 ** 5])
+    writeUntilFull(() => localStorage.setItem(`filler ${entries++}`, 'x'.repeat(size)));
+  let rest = '';
+  writeUntilFull(() => localStorage.setItem('f', (rest += 'x')));
 }
 
 test('all settings fit into a full storage of the next version', () => {

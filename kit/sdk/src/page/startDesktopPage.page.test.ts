@@ -58,6 +58,32 @@ test('the end is reported as failed while settings may be lost, and can be tried
   expect(localStorage.getItem('14:appSettingsStore')).toContain('"volumeAudio":35');
 });
 
+test('a full storage keeps nobody out, and is made up for when there is room', async () => {
+  const profile = { uuid: 'p', profileName: '', sipServerUrl: '', isRegisteredUser: true, enteredPassword: 'sesame' };
+  localStorage.setItem('cacheVersion', '"14"');
+  localStorage.setItem('lang', 'de');
+  localStorage.setItem('14:appSettingsStore', '{"volumeAudio":70}');
+  localStorage.setItem(
+    '14:userConnectionSettingsStore',
+    JSON.stringify({ connectionProfiles: { _items: { p: profile } } }),
+  );
+  const { setItem } = Storage.prototype;
+  const write = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
+    if (text.length > (this.getItem(key)?.length ?? -1)) throw new DOMException('Full', 'QuotaExceededError');
+    setItem.call(this, key, text);
+  });
+  const { applicationPage, getApplication } = await start();
+  const readPassword = () =>
+    applicationPage.storage?.read('connectionSettings')?.connectionProfiles?._items?.p?.enteredPassword;
+  expect([getApplication().state.appSettings?.volumeAudio, readPassword()]).toEqual([70, 'sesame']);
+
+  write.mockRestore();
+  expect(readPassword()).toBe('sesame');
+  expect(await applicationPage.shutdown()).toMatchObject({ status: 'completed' });
+  expect(localStorage.getItem('14:appSettingsStore')).toContain('"volumeAudioSaved":100');
+  expect(JSON.stringify(localStorage)).not.toContain('sesame');
+});
+
 test('a provided profile is there from the first start, and its password never stands in a text', async () => {
   const provided: Partial<ShellApi> = {
     shellCacheVersion: 1,

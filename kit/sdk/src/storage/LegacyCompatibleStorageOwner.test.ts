@@ -165,16 +165,16 @@ test('a password is never in a stored text, and is back after a restart', async 
   expect(Object.keys(storage.toObject()).toSorted()).toEqual([CONNECTION, 'cacheVersion'].toSorted());
 });
 
-test.each(['old secret', ''])('the password "%s" of an old record moves out of it', async (enteredPassword) => {
-  const old = connectionSettings({ enteredPassword });
-  const { facade, storage } = await startPage({ [CONNECTION]: JSON.stringify(old) });
-  const read = facade.read('connectionSettings');
-  expect(read).toEqual(old);
-  facade.bindSnapshot('connectionSettings', () => read);
-  vi.advanceTimersByTime(1000);
-  expect(storage.getItem(CONNECTION)).toBe(JSON.stringify(connectionSettings()));
-  expect(facade.read('connectionSettings')).toEqual(old);
-});
+test.each(['old secret', ''])(
+  'the password "%s" of an old record leaves it when it is read',
+  async (enteredPassword) => {
+    const old = connectionSettings({ enteredPassword });
+    const { facade, storage } = await startPage({ [CONNECTION]: JSON.stringify(old) });
+    expect(facade.read('connectionSettings')).toEqual(old);
+    expect(storage.getItem(CONNECTION)).toBe(JSON.stringify(connectionSettings()));
+    expect(facade.read('connectionSettings')).toEqual(old);
+  },
+);
 
 test.each([
   ['no JSON', { [SETTINGS]: '{"volumeAudio":' }, 'LEGACY_SETTINGS_INVALID_JSON'],

@@ -210,7 +210,11 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
     const previous = this.#bindings.get(id);
     if (previous) {
       if (!previous.cell) throw new ApplicationSdkStorageError('LEGACY_SETTINGS_ALREADY_BOUND');
-      this.#getSaver().flush();
+      try {
+        this.#getSaver().flush();
+      } catch {
+        // The store's own saves make up for it: what it holds is newer.
+      }
       previous.end();
       this.#bindings.delete(id);
     }

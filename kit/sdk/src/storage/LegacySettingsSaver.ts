@@ -75,7 +75,11 @@ export class LegacySettingsSaver {
   }
 
   readSnapshot<Id extends SnapshotId>(id: Id): Preferences[Id] | undefined {
-    return this.#snapshots.read(id);
+    const value = this.#snapshots.read(id);
+    // Now, since no store may ever be bound to it. In a full storage it has to wait, and the user isn't locked out.
+    if (this.#snapshots.mustBeRewritten(id))
+      this.#saveQuietly(() => this.#writer.runSync(() => this.#snapshots.write(id, value)));
+    return value;
   }
 
   /** Throws when the first snapshot can't be read. The binding stays then, and counts as unsaved. */
@@ -187,7 +191,6 @@ export class LegacySettingsSaver {
       if (!binding.stored) {
         assertCurrentCacheVersion(this.options.storage);
         binding.stored = { value };
-        isForced ||= this.#snapshots.mustBeRewritten(binding.id);
       }
       const hasChanged = binding.failure || !compareStructural(value, binding.stored.value);
       if (isForced || hasChanged || binding.pending) binding.pending = { value };

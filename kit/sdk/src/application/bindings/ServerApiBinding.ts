@@ -47,8 +47,9 @@ export function createServerApiBinding<Api extends object>(serverApi: Api, isOpe
   const createView = (address: Address, operations: object) =>
     wrapObject(serverApi, { ...operations, getServerUrl: guard(() => requireUrl(address)) }, (method, name, target) => {
       const request = guard((first: unknown, ...rest: unknown[]) => {
-        const serverUrl = requireUrl(address, name);
-        return method.call(target, isPlainRecord(first) ? { ...first, serverUrl } : first, ...rest);
+        // What takes anything else asks no server, such as a test of an error.
+        const parameters = isPlainRecord(first) ? { ...first, serverUrl: requireUrl(address, name) } : first;
+        return method.call(target, parameters, ...rest);
       });
       // Only calls are changed: a class among the operations is still one.
       return new Proxy(method, { apply: (_method, _receiver, parameters: [unknown]) => request(...parameters) });

@@ -65,7 +65,7 @@ describe('effects', () => {
 describe('the server API', () => {
   function createApi() {
     const request = vi.fn<(parameters: { serverUrl: string; id: number }, more?: string) => string>(() => 'answer');
-    return { request, chat: { request }, version: 4 };
+    return { request, chat: { request }, isRefusal: (error: unknown) => error instanceof TypeError, version: 4 };
   }
 
   test('is called at the current server', async () => {
@@ -78,6 +78,7 @@ describe('the server API', () => {
     const missing = 'serverUrl is not set. Call setServerUrl(serverUrl) before request.';
     expect(() => api.getServerUrl()).toThrow(new Error(missing));
     expect(() => api.chat.request({ id: 1 })).toThrow(new Error(`${missing} Property: request.`));
+    expect(api.isRefusal(new TypeError('No server'))).toBe(true);
 
     set(serverUrl, 'a.example');
     expect(api.request({ id: 2, serverUrl: 'ignored.example' }, 'more')).toBe('answer');
@@ -87,7 +88,8 @@ describe('the server API', () => {
       [{ id: 3, serverUrl: 'b.example' }],
     ]);
     expect(api.atServerUrl('b.example').getServerUrl()).toBe('b.example');
-    expect([api.version, Object.keys(api), api.chat === api.chat]).toEqual([4, ['request', 'chat', 'version'], true]);
+    expect(Object.keys(api)).toEqual(['request', 'chat', 'isRefusal', 'version']);
+    expect([api.version, api.chat === api.chat]).toEqual([4, true]);
 
     await sdk.shutdown();
     expect(() => api.request({ id: 4 })).toThrow('Application SDK binding is closed');

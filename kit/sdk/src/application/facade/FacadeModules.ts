@@ -124,7 +124,12 @@ export class FacadeModules {
     this.connectStartPorts();
     check();
     const readSettings = () => projectAppSettings(appSettings.state.getSnapshot());
-    storage?.write('appSettings', readSettings());
+    try {
+      // The next start asks which version ran before, however short this run is.
+      storage?.write('appSettings', readSettings());
+    } catch {
+      // A full storage is no reason not to start. What else may be wrong comes up when the settings are bound.
+    }
     check();
     this.bindSnapshot('appSettings', readSettings);
   }

@@ -1,7 +1,7 @@
 import { resolveSetter } from '@pelora/framework';
 import type { MessageDescriptor } from '@pelora/translations';
 import { mapToSemanticVersion } from '@pelora/utils';
-import { getSnapshot, types, type Instance } from 'mobx-state-tree';
+import { getSnapshot, typecheck, types, type Instance } from 'mobx-state-tree';
 
 import { AppMode, AutoPictureInPictureMode, DEFAULT_THEME_MODE, ThemeMode } from '../../preferences/appSettings';
 
@@ -38,8 +38,8 @@ const AppSettingsBase = types
     hotkeys: types.frozen<readonly Hotkey[]>([]),
     isAutoOpenChat: false,
     isAutoOpenParticipants: false,
-    widthAside: types.maybe(types.number),
-    heightWhiteboard: types.maybe(types.number),
+    widthAside: types.maybe(types.finite),
+    heightWhiteboard: types.maybe(types.finite),
     appVersion: types.maybe(types.string),
     appVersionPrev: types.maybe(types.string),
     watermarkVideo: types.maybe(types.string),
@@ -153,7 +153,10 @@ export const AppSettingsModel = AppSettingsBase.actions((self) => {
 })
   .actions((self) => ({
     setVolumeAudio(volume: number) {
-      self.volumeAudio = clampVolumeAudio(volume);
+      const clamped = clampVolumeAudio(volume);
+      // The built client wouldn't refuse a wrong one but take the default, which is the loudest.
+      typecheck(Volume, clamped);
+      self.volumeAudio = clamped;
       self.isMutedAudio = self.isMinimalVolumeAudio;
     },
     saveVolumeAudio() {

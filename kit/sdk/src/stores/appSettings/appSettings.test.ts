@@ -1,11 +1,13 @@
 import { observable, runInAction } from 'mobx';
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 
 import type { AppSettingsPorts } from '../../application/facade/ports';
 import { appSettingsSchema, AppMode } from '../../preferences/appSettings';
 import { createFakeKeyboard } from '../fakeKeyboard';
 import { createAppSettingsStore } from './createAppSettingsStore';
 import { HOTKEYS } from './hotkeys';
+
+afterEach(() => void vi.unstubAllEnvs());
 
 test('the sound comes back as loud as it was', () => {
   const { state, executableActions: act } = createAppSettingsStore();
@@ -50,6 +52,19 @@ test('storage takes the settings as they are, and leaves out what belongs to the
   const stored = appSettingsSchema.encode(state.getSnapshot());
   expect(stored).toMatchObject({ status: 'valid', value: { isAutoAnswer: true, mode: 'INITIAL_SETUP' } });
   expect(stored).not.toHaveProperty('value.hotkeys');
+});
+
+test.each(['development', 'production'])('a number that storage would refuse changes nothing in a %s build', (mode) => {
+  vi.stubEnv('NODE_ENV', mode);
+  const { state, executableActions: act } = createAppSettingsStore({
+    initialState: { volumeAudio: 40, widthAside: 300 },
+  });
+  const onError = vi.fn<(error: unknown) => void>();
+  act.setVolumeAudio.execute(33.3, { onError });
+  act.setWidthAside.execute(Number.NaN, { onError });
+  act.setHeightWhiteboard.execute(Infinity, { onError });
+  expect(onError).toHaveBeenCalledTimes(3);
+  expect(state).toMatchObject({ volumeAudio: 40, widthAside: 300, heightWhiteboard: undefined });
 });
 
 function connect(ports: AppSettingsPorts, mode: AppMode = AppMode.WORKSPACE) {

@@ -1,1 +1,0 @@
-export { ConfirmedCertificates, resolveCertificateDecision } from '../certificates';
