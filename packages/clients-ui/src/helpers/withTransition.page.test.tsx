@@ -64,6 +64,15 @@ test('a change that is taken back before it was drawn leaves nothing under way',
   expect(await reach('inactive')).toEqual(['inactive']);
 });
 
+test('nothing waits for a transition in a panel that is folded away', async () => {
+  const { container } = mount(<Fading />);
+  latest.activate();
+  await reach('active');
+  container.style.display = 'none';
+  latest.deactivate();
+  await reach('inactive');
+});
+
 test('nothing animates in a hidden page', async () => {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   mount(<Fading active />);

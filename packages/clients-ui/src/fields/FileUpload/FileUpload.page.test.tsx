@@ -15,7 +15,7 @@ test('files are taken by their kind, one where only one is wanted', async () => 
     const dataTransfer = new DataTransfer();
     for (const file of files) dataTransfer.items.add(file);
     target.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }));
-    await vi.waitFor(() => expect(onDrop).toHaveBeenCalled());
+    await expect.poll(() => onDrop).toHaveBeenCalled();
     const accepted = onDrop.mock.lastCall?.[0] as File[];
     onDrop.mockClear();
     return accepted.map(({ name }) => name);

@@ -37,8 +37,8 @@ test('the side column is as wide as the user makes it', async () => {
   expect(getWidth()).toBe(320);
   const button = page.getByRole('button');
   await button.click();
-  await vi.waitFor(() => expect(getWidth()).toBe(296));
+  await expect.poll(getWidth).toBe(296);
   await button.click();
-  await vi.waitFor(() => expect(getWidth()).toBe(500));
+  await expect.poll(getWidth).toBe(500);
   expect(onChangeWidthAside.mock.calls).toEqual([[296], [500]]);
 });

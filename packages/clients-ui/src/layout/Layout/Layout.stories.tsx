@@ -64,6 +64,10 @@ export const Window = () => (
 
 export const Compact = () => (
   <div style={{ width: 480, height: 300 }}>
-    <Example compact forceShownFloatPanel />
+    <Example
+      compact
+      forceShownFloatPanel
+      renderWorkspaceTop={() => <LayoutHeader backgroundColor="black-transparent">Weekly meeting</LayoutHeader>}
+    />
   </div>
 );

@@ -16,7 +16,7 @@ test('the panel moves beside the workspace where there is room for it', async ()
       <LayoutMediaArea panel={<Panel />} onChangeRight={onChangeRight} />
     </div>
   );
-  const expectPlacement = (placement: unknown) => vi.waitFor(() => expect(placements.at(-1)).toEqual(placement));
+  const expectPlacement = (placement: unknown) => expect.poll(() => placements.at(-1)).toEqual(placement);
 
   const { update } = mount(area(1199));
   await expectPlacement({ isRight: false, availableSize: expect.any(Number), enterFrom: undefined });

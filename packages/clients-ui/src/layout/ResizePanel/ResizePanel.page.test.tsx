@@ -38,7 +38,7 @@ test.each([
     firePointer('pointermove', 500 - distance);
     firePointer('pointerup', 500 - distance);
     button.dispatchEvent(new MouseEvent('click', { detail: 1, bubbles: true, cancelable: true }));
-    await vi.waitFor(() => expect(getHeight()).toBe(height));
+    await expect.poll(getHeight).toBe(height);
     expect(onClick).toHaveBeenCalledTimes(clicks);
 
     // By key it is always a click.
@@ -51,7 +51,7 @@ test('a left edge is dragged until the window loses the focus or the panel is hi
   const onChangeWidth = vi.fn();
   const { container, update } = mount(<Panel resizeEdge="left" onChangeWidth={onChangeWidth} />);
   const expectDragging = (isDragging: boolean) =>
-    vi.waitFor(() => expect(container.querySelector('.drag-panel--is-active') !== null).toBe(isDragging));
+    expect.poll(() => container.querySelector('.drag-panel--is-active') !== null).toBe(isDragging);
   const press = (clientX: number) => {
     container
       .querySelector('.drag-panel__handle')!
@@ -62,7 +62,7 @@ test('a left edge is dragged until the window loses the focus or the panel is hi
 
   await press(800);
   move(700);
-  await vi.waitFor(() => expect(getWidth()).toBe(396));
+  await expect.poll(getWidth).toBe(396);
   window.dispatchEvent(new Event('blur'));
   await expectDragging(false);
   move(600);
@@ -77,14 +77,14 @@ test('the button on the edge goes from one limit to the other', async () => {
   mount(<Panel maxHeight={480} />);
   const button = page.getByRole('button');
   await button.click();
-  await vi.waitFor(() => expect(getHeight()).toBe(480));
+  await expect.poll(getHeight).toBe(480);
   await button.click();
-  await vi.waitFor(() => expect(getHeight()).toBe(340));
+  await expect.poll(getHeight).toBe(340);
 });
 
 test('a first size outside of the limits is mended, and told once', async () => {
   const onChangeHeight = vi.fn();
   mount(<Panel initialHeight={900} onChangeHeight={onChangeHeight} />);
-  await vi.waitFor(() => expect(getHeight()).toBe(500));
+  await expect.poll(getHeight).toBe(500);
   expect(onChangeHeight.mock.calls).toEqual([[500]]);
 });

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 
 import { mount } from '../../testing';
 import { AudioInputLevel } from './AudioInputLevel';
@@ -16,7 +16,7 @@ function createTrack(isSounding: boolean): MediaStreamTrack {
 test('the bar follows the microphone that it is given', async () => {
   const { container, update } = mount(<AudioInputLevel audioTrack={createTrack(true)} />);
   const level = container.querySelector('.audio-input-level__level')!;
-  await vi.waitFor(() => expect(level.getBoundingClientRect().width).toBeGreaterThan(0));
+  await expect.poll(() => level.getBoundingClientRect().width).toBeGreaterThan(0);
   update(<AudioInputLevel audioTrack={createTrack(false)} />);
-  await vi.waitFor(() => expect(level.getBoundingClientRect().width).toBe(0));
+  await expect.poll(() => level.getBoundingClientRect().width).toBe(0);
 });

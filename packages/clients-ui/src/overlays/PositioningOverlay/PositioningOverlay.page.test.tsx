@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { Portal } from '../../menus/Portal/Portal';
@@ -35,7 +35,7 @@ test('stays until it has faded, and then says so once', async () => {
   expect(onHidden.mock.results).toEqual([{ type: 'return', value: '0' }]);
 });
 
-test('closed before it opened, it never appears', () => {
+test('closed before it opened, it never appears, and says so as well', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const onHidden = vi.fn();
   const { update } = mount(<Example active onHidden={onHidden} />);
@@ -44,7 +44,7 @@ test('closed before it opened, it never appears', () => {
   vi.advanceTimersByTime(1000);
   vi.useRealTimers();
   expect(document.querySelector('.positioning-overlay--active')).toBeNull();
-  expect(onHidden).not.toHaveBeenCalled();
+  expect(onHidden).toHaveBeenCalledOnce();
 });
 
 test('hides at once in a hidden page', async () => {
@@ -58,6 +58,9 @@ test('hides at once in a hidden page', async () => {
 });
 
 test('a dialog takes the focus, keeps the page out of reach, and gives the focus back', async () => {
+  const unreachable = document.body.appendChild(document.createElement('div'));
+  unreachable.inert = true;
+  onTestFinished(() => unreachable.remove());
   const { update } = mount(<Example />);
   const behind = page.getByRole('button', { name: 'Behind' });
   await behind.click();
@@ -69,4 +72,5 @@ test('a dialog takes the focus, keeps the page out of reach, and gives the focus
   await expect.element(page.getByText('Behind')).not.toHaveFocus();
   update(<Example active={false} />);
   await expect.element(behind).toHaveFocus();
+  expect(unreachable.inert).toBe(true);
 });

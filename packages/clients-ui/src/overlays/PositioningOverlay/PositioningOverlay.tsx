@@ -23,7 +23,7 @@ export type PositioningOverlayProps = {
   /** Makes it a dialog: until it closes, the page under it can't be used. */
   withBackdrop?: boolean;
   onClickBackdrop?: ClickHandler;
-  /** The overlay has left. */
+  /** The overlay has left, also when it was closed before it had opened. */
   onHidden?: () => void;
 };
 
@@ -60,7 +60,9 @@ export function PositioningOverlay({
       wantedActive === undefined ? { active, animating } : changeActive({ active, animating }, wantedActive);
     const isMinifying = shown.active && wantedMinified !== minified && isDocumentVisible();
     setState({ active: shown.active, animating: shown.animating || isMinifying, minified: wantedMinified });
-    if ((active || animating) && !shown.active && !shown.animating) onHidden?.();
+    // At rest and hidden, this is reached with nothing to change when the owner has closed what had not opened yet.
+    const isClosing = active || animating || wantedMinified === minified;
+    if (isClosing && !shown.active && !shown.animating) onHidden?.();
   });
 
   const [timer] = useState(() => new TimeoutRequester());
