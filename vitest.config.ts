@@ -14,6 +14,8 @@ const mediaFlags = [
   '--use-angle=swiftshader',
   '--enable-unsafe-swiftshader',
   '--disable-background-networking',
+  // Calls find a way also on a computer without a network.
+  '--allow-loopback-in-peer-connection',
 ];
 
 /** How long a test may take on a computer that is busy with others. A good one needs a fraction of it. */

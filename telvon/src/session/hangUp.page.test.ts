@@ -3,7 +3,10 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { RTCSession } from './rtcSession';
 import { connectCall, createCallers, nextCall, nextEvent, nextTurn } from './testing/callers';
 
-afterEach(() => void vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
 /** How a call ended, as "ended by local: Terminated". */
 function watchEnd(session: RTCSession): Promise<string> {
@@ -76,6 +79,16 @@ test('a call given up while its answer is on its way is ended on arrival', async
   wire.release();
   expect(await Promise.all(ends)).toEqual(['failed by local: Canceled', 'ended by remote: Terminated']);
   expect(wire.list(/^[A-Z]+ /)).toEqual(['INVITE', 'CANCEL', 'ACK', 'BYE']);
+});
+
+test('a caller whose connection was lost gives up in time, and the other side stops ringing', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { far, near, wire } = await ring();
+  await nextTurn();
+  const ends = [watchEnd(near), watchEnd(far)];
+  wire.ends[0].ondisconnect(true, 1006);
+  vi.advanceTimersByTime(32_000);
+  expect(await Promise.all(ends)).toEqual(['failed by system: Request Timeout', 'failed by remote: Canceled']);
 });
 
 test.each([

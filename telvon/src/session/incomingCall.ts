@@ -133,14 +133,17 @@ export class IncomingCall {
     this.accept(request, headers, sdp);
   }
 
-  /** What to open when the caller gave no stream: whatever the other side both sends and takes. */
+  /**
+   * What to open when the caller gave no stream: whatever the other side both sends and takes, and all there is for one
+   * that leaves the offer to this side.
+   */
   #chooseMedia({
     mediaStream,
     mediaConstraints = {},
     rtcOfferConstraints = {},
   }: AnswerOptions): MediaStreamConstraints {
     const constraints = { ...mediaConstraints };
-    const offer = this.#request.parseSDP();
+    const offer = this.#request.body ? this.#request.parseSDP() : undefined;
     for (const kind of ['audio', 'video'] as const) {
       if (mediaStream) {
         if (constraints[kind] !== false) continue;
@@ -148,7 +151,7 @@ export class IncomingCall {
         for (const track of tracks) mediaStream.removeTrack(track);
         continue;
       }
-      const { isPresent, isBothWays } = findOfferedMedia(offer, kind);
+      const { isPresent, isBothWays } = offer ? findOfferedMedia(offer, kind) : { isPresent: true, isBothWays: true };
       constraints[kind] ??= isBothWays;
       const isReceptionAsked =
         (kind === 'audio' ? 'offerToReceiveAudio' : 'offerToReceiveVideo') in rtcOfferConstraints;

@@ -21,9 +21,10 @@ export class ReferNotifier {
     this.notify(100);
   }
 
-  notify(code: number, reason: string | null = C.REASON_PHRASE[code] ?? ''): void {
+  notify(code: number, reason?: string | null): void {
     logger.debug('notify()');
     if (!this.#isActive) return;
+    const phrase = reason || (C.REASON_PHRASE[code] ?? '');
     const state = code >= 200 ? 'terminated;reason=noresource' : `active;expires=${this.expires}`;
     this.session.sendRequest(C.NOTIFY, {
       extraHeaders: [
@@ -31,7 +32,7 @@ export class ReferNotifier {
         `Subscription-State: ${state}`,
         `Content-Type: ${BODY_TYPE}`,
       ],
-      body: `SIP/2.0 ${code} ${reason}`,
+      body: `SIP/2.0 ${code} ${phrase}`,
       eventHandlers: {
         onErrorResponse: () => {
           this.#isActive = false;

@@ -151,7 +151,10 @@ test('a call answered in two places stays with the first, and the other one is t
   expect([near.isEstablished(), far.isEstablished()]).toEqual([true, true]);
 });
 
-test('who is called without an offer makes one, and the ACK brings the answer', async () => {
+test.each([
+  ['given', openMedia],
+  ['its own', () => undefined],
+])('who is called without an offer makes one with %s media, and the ACK brings the answer', async (_whose, open) => {
   const { bob, wire } = createCallers();
   const [, end] = wire.ends;
   const peer = new RTCPeerConnection();
@@ -173,7 +176,7 @@ test('who is called without an offer makes one, and the ACK brings the answer', 
   const incoming = nextCall(bob);
   send('INVITE', 'To: <sip:bob@server.test>');
   const far = await incoming;
-  far.answer({ mediaStream: await openMedia() });
+  far.answer({ mediaStream: await open() });
   const accepted = await wire.next(/^SIP\/2.0 200/);
   await peer.setRemoteDescription({ type: 'offer', sdp: accepted.split('\r\n\r\n')[1]! });
   await peer.setLocalDescription(await peer.createAnswer());

@@ -94,8 +94,9 @@ export class InviteClientTransaction extends Transaction {
   handleConnectionLoss(): void {
     if (this.state !== Status.PROCEEDING || this.#lossTimer !== undefined) return;
     this.#lossTimer = setTimeout(() => {
-      this.#end();
+      // The other side may still ring: as long as this transaction stands, the caller can take the INVITE back.
       this.eventHandlers.onRequestTimeout();
+      this.#end();
     }, Timers.TIMER_B);
   }
 

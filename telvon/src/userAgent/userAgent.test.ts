@@ -201,7 +201,9 @@ test('a stop waits for its last requests, but not for a dead connection', () => 
   events.length = 0;
   ua.stop();
   expect([calls[0]?.handleUserAgentStop.mock.calls.length, events]).toEqual([1, []]);
-  socket.answer('200 OK');
+  const farewell = socket.sent.at(-1);
+  expect(receive(socket, 'INVITE', { branch: 'z9hG4bK2', lines: ['Call-ID: late'] })).toContain('480');
+  socket.answer('200 OK', [], farewell);
   vi.advanceTimersByTime(0);
   expect(events).toEqual(['unregistered', 'Connection Error', 'disconnected']);
   expect(Object.values(ua._transactions).every(({ size }) => size === 0)).toBe(true);

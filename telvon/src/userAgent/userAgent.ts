@@ -103,7 +103,11 @@ export class UserAgent<Session extends DialingSession>
       findDialog: (callId, localTag, remoteTag) =>
         this.#dialogs.get([callId, localTag, remoteTag].map((part) => part ?? '').join('')),
       findSession: ({ call_id, from_tag }) => this.#sessions.get(`${call_id}${from_tag ?? ''}`),
-      receiveCall: (request) => this.createSession(this).init_incoming(request),
+      receiveCall: (request) => {
+        // Between the stop and the last answers there is nobody left to take a call.
+        if (this.#farewell) request.reply(480);
+        else this.createSession(this).init_incoming(request);
+      },
       receiveText: (request) => {
         const message = new Message(this);
         message.init_incoming(request);

@@ -1,15 +1,20 @@
+import { onTestFinished } from 'vitest';
+
 import { UA } from '../../ua';
 import type { UserAgentOptions } from '../../userAgentServices';
 import type { AnswerOptions, ConnectOptions, SessionEvents } from '../callOptions';
 import type { RTCSession } from '../rtcSession';
 import { Wire } from './wire';
 
-/** Ann calls Bob over a wire of their own. */
+/** Ann calls Bob over a wire of their own, until the test is over. */
 export function createCallers(options: Partial<UserAgentOptions> = {}) {
   const wire = new Wire();
   const [ann, bob] = wire.ends.map((socket, at) => {
     const ua = new UA({ uri: `sip:${at ? 'bob' : 'ann'}@server.test`, sockets: socket, ...options });
+    // A browser whose network changes meanwhile never says that it has them all, and the clock may stand still.
+    ua.on('newRTCSession', ({ session }) => session.on('icecandidate', ({ ready }) => ready()));
     ua.start();
+    onTestFinished(() => ua.stop());
     return ua;
   }) as [UA, UA];
   return { wire, ann, bob };
@@ -25,6 +30,14 @@ export function nextCall(ua: UA): Promise<RTCSession> {
   return new Promise((resolve) => ua.once('newRTCSession', ({ session }) => resolve(session)));
 }
 
+/** Fails with the call, so that nobody waits for one that won't come about. */
+function untilConfirmed(session: RTCSession): Promise<void> {
+  return new Promise((resolve, reject) => {
+    session.once('confirmed', () => resolve());
+    session.once('failed', ({ originator, cause }) => reject(new Error(`The call failed by ${originator}: ${cause}`)));
+  });
+}
+
 /** A call that both sides have taken. */
 export async function connectCall(
   { ann, bob }: { ann: UA; bob: UA },
@@ -32,10 +45,11 @@ export async function connectCall(
 ) {
   const incoming = nextCall(bob);
   const near = ann.call(bob.configuration.uri.toString(), connect);
-  const far = await incoming;
-  const confirmed = [nextEvent(near, 'confirmed'), nextEvent(far, 'confirmed')];
+  const placed = untilConfirmed(near);
+  const far = await Promise.race([incoming, placed.then(() => incoming)]);
+  const taken = untilConfirmed(far);
   far.answer(answer);
-  await Promise.all(confirmed);
+  await Promise.all([placed, taken]);
   return { near, far };
 }
 
