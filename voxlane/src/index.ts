@@ -22,6 +22,13 @@ export type {
 } from './connection/connectionParameters';
 export type { ConnectionStatus } from './connection/connectionStatus';
 export { isNotReadyForConnectionError } from './connection/notReadyError';
+export type { SipConnectorOptions } from './connector/connectorOptions';
+export { SipConnector, type ConnectAndCallResult } from './connector/sipConnector';
+export {
+  SipConnectorFacade,
+  type AnswerToIncomingCallParameters,
+  type CallToServerParameters,
+} from './connector/sipConnectorFacade';
 export { hasCanceledStartPresentationError } from './presentation/presentationErrors';
 export { sessionSelectors, type SystemStatus } from './session/sessionSelectors';
 export type {

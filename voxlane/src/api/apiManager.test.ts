@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { API_EVENT_NAMES, type ApiEvents } from '../bus/apiEvents';
+import { API_EVENT_NAMES } from '../bus/apiEvents';
 import { CONNECTION_EVENT_NAMES, type ConnectionEvents } from '../bus/connectionEvents';
 import { EventSet } from '../bus/eventSet';
 import { createRequest } from '../testing/createRequest';
@@ -13,7 +13,7 @@ function createApi() {
   const api = new ApiManager();
   api.subscribe({ connectionManager: connection, callManager: call });
   const told: unknown[][] = [];
-  api.onRace<keyof ApiEvents>(API_EVENT_NAMES, (payload, name) => {
+  api.onRace(API_EVENT_NAMES, (payload, name) => {
     told.push(payload === undefined ? [name] : [name, payload]);
   });
   const notify = (text: string) =>

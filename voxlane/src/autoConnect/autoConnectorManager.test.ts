@@ -1,7 +1,7 @@
 import { isCancelError } from '@pelora/async';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import { AUTO_CONNECTOR_EVENT_NAMES, type AutoConnectorEvents } from '../bus/autoConnectorEvents';
+import { AUTO_CONNECTOR_EVENT_NAMES } from '../bus/autoConnectorEvents';
 import { ConnectionManager } from '../connection/connectionManager';
 import type { ConnectionParameters } from '../connection/connectionParameters';
 import { ConnectionQueueManager } from '../connection/connectionQueueManager';
@@ -41,7 +41,7 @@ function createConnector(options: AutoConnectorOptions = {}) {
     },
   );
   const told: [name: string, payload: unknown][] = [];
-  connector.onRace<keyof AutoConnectorEvents>(AUTO_CONNECTOR_EVENT_NAMES, (payload, name) => {
+  connector.onRace(AUTO_CONNECTOR_EVENT_NAMES, (payload, name) => {
     told.push([name, payload]);
   });
   /** Names of the events since the last look. */

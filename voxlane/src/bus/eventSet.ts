@@ -11,12 +11,12 @@ export interface EventSource<Events> {
   /** Listens to several names at once. */
   onRace<Name extends EventName<Events>>(
     names: readonly Name[],
-    listener: (payload: Events[Name], name: Name) => void,
+    listener: (payload: Events[NoInfer<Name>], name: NoInfer<Name>) => void,
   ): () => void;
   /** The first of the names to come ends the listening to all of them. */
   onceRace<Name extends EventName<Events>>(
     names: readonly Name[],
-    listener: (payload: Events[Name], name: Name) => void,
+    listener: (payload: Events[NoInfer<Name>], name: NoInfer<Name>) => void,
   ): () => void;
   /** The payload of the next event of that name. */
   wait<Name extends EventName<Events>>(name: Name): Promise<Events[Name]>;
@@ -59,7 +59,7 @@ export class EventSet<Events> implements EventSource<Events> {
 
   onRace<Name extends EventName<Events>>(
     names: readonly Name[],
-    listener: (payload: Events[Name], name: Name) => void,
+    listener: (payload: Events[NoInfer<Name>], name: NoInfer<Name>) => void,
   ): () => void {
     const removers = names.map((name) => this.add(name, listener, (payload: Events[Name]) => listener(payload, name)));
     return () => {
@@ -69,7 +69,7 @@ export class EventSet<Events> implements EventSource<Events> {
 
   onceRace<Name extends EventName<Events>>(
     names: readonly Name[],
-    listener: (payload: Events[Name], name: Name) => void,
+    listener: (payload: Events[NoInfer<Name>], name: NoInfer<Name>) => void,
   ): () => void {
     const remove = this.onRace(names, (payload: Events[Name], name: Name) => {
       remove();

@@ -1,7 +1,6 @@
 import { isCancelError, isNotActualError, isRepeatCanceledError } from '@pelora/async';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import type { ConnectionEvents } from '../bus/connectionEvents';
 import { FakeServer } from '../testing/fakeServer';
 import { ConnectionManager } from './connectionManager';
 import type { ConnectionParameters } from './connectionParameters';
@@ -21,7 +20,7 @@ function createManager() {
   manager.stateMachine.onStateChange((state) => states.push(state.replace('connection:', '')));
   const events: string[] = [];
   const names = ['disconnecting', 'connect-failed', 'connected-with-configuration'] as const;
-  manager.onRace<keyof ConnectionEvents>(names, (_, name) => events.push(name));
+  manager.onRace(names, (_, name) => events.push(name));
   return { server, manager, states, events };
 }
 

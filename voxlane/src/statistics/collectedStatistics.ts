@@ -1,25 +1,31 @@
 /** A report as the peer connection gives it, whole. Readers take its members by their standard names. */
-export type StatisticsReport = RTCStats & Record<string, unknown>;
+export type StatisticsReport<Members = unknown> = RTCStats & Record<string, unknown> & Members;
 
-type TransportReports = {
-  candidatePair?: StatisticsReport;
+/** Of the camera or the microphone, before encoding. */
+type MediaSourceReport = StatisticsReport<{ trackIdentifier?: string; frames?: number }>;
+
+export type TransportReports = {
+  candidatePair?: StatisticsReport<RTCIceCandidatePairStats>;
   certificate?: StatisticsReport;
   localCandidate?: StatisticsReport;
   remoteCandidate?: StatisticsReport;
-  transport?: StatisticsReport;
+  transport?: StatisticsReport<RTCTransportStats>;
 };
 
-type OutboundReports = {
-  outboundRtp?: StatisticsReport;
+export type OutboundReports = {
+  outboundRtp?: StatisticsReport<RTCOutboundRtpStreamStats>;
   codec?: StatisticsReport;
-  mediaSource?: StatisticsReport;
+  mediaSource?: MediaSourceReport;
   remoteInboundRtp?: StatisticsReport;
 };
 
-type InboundReports = {
-  inboundRtp?: StatisticsReport;
+/** Both members are absent when nothing of that kind is received. */
+export type SynchronizationSources = { trackIdentifier?: string; item?: RTCRtpSynchronizationSource };
+
+export type InboundReports = {
+  inboundRtp?: StatisticsReport<RTCInboundRtpStreamStats>;
   codec?: StatisticsReport;
-  synchronizationSources: { trackIdentifier?: string; item?: RTCRtpSynchronizationSource };
+  synchronizationSources: SynchronizationSources;
 };
 
 /** One reading of the call's statistics. "Second" is the presentation. */

@@ -1,0 +1,109 @@
+import { expect, test, vi } from 'vitest';
+
+import type { NetworkEventsHandlers } from '../autoConnect/networkEventsSubscriber';
+import { createClient, hear, moderate, toServer, watch } from '../testing/client';
+import { openMedia } from '../testing/conference';
+
+const patience = { timeout: 10_000 };
+
+test('a guest and an account meet in a room and show each other something', async () => {
+  const conference = '10201';
+  const [ann, ben] = [createClient(), createClient()];
+  expect(await ann.facade.connectToServer(toServer({ displayName: 'Ann' }))).toMatchObject({ isSuccessful: true });
+  await ben.facade.connectToServer(toServer({ register: true, user: 'ben.of.10201', password: 'practice' }));
+  expect([ann.facade.isRegistered, ben.facade.isRegistered]).toEqual([false, true]);
+  for (const { connector, facade } of [ann, ben]) {
+    const entered = connector.wait('api:enter-room');
+    await facade.callToServer({ conference, mediaStream: await openMedia() });
+    expect(await entered).toMatchObject({ room: conference });
+    expect(connector.callManager.stateMachine.state).toBe('call:inRoom');
+    await watch(facade.getRemoteStreams().mainStream);
+    await hear(connector);
+  }
+
+  const [screen] = (await openMedia({ video: true })).getVideoTracks();
+  const shown = ben.connector.wait('api:contented-stream:available');
+  await ann.facade.startPresentation({ videoTrack: screen! });
+  expect(await shown).toEqual({ codec: 'VP8' });
+  await vi.waitFor(() => expect(ben.facade.getRemoteStreams().contentedStream).toBeDefined(), patience);
+  await watch(ben.facade.getRemoteStreams().contentedStream);
+  const isOver = ben.connector.wait('api:contented-stream:not-available');
+  expect(await ann.facade.stopPresentation()).toBe(screen);
+  await isOver;
+  expect(ben.facade.getRemoteStreams().contentedStream).toBeUndefined();
+
+  const ended = ben.connector.wait('call:ended');
+  await ben.facade.hangUp();
+  expect([await ended, ben.connector.isCallActive]).toMatchObject([{ originator: 'local' }, false]);
+});
+
+test('a moderator sends somebody to the spectators and back, and rules over camera and microphone', async () => {
+  const conference = '10202';
+  const { connector, facade } = createClient();
+  await facade.connectToServer(toServer());
+  const entered = connector.wait('api:enter-room');
+  const microphone = await openMedia({ audio: true });
+  const connection = await facade.callToServer({ conference, mediaStream: microphone });
+  await entered;
+  const number = connector.getConnectionConfiguration()!.authorizationUser;
+
+  const makeSpectator = (makeSpectators: boolean) =>
+    moderate('PATCH', `/api/v2/spectators/${conference}`, { channels: [number], makeSpectators });
+  const started = connector.wait('call:recv-session-started');
+  await makeSpectator(true);
+  await started;
+  expect(connector.callManager.getActivePeerConnection()).not.toBe(connection);
+  await watch(facade.getRemoteStreams().mainStream);
+  const ended = connector.wait('call:recv-session-ended');
+  await makeSpectator(false);
+  await ended;
+  expect(connector.callManager.getActivePeerConnection()).toBe(connection);
+  await watch(facade.getRemoteStreams().mainStream);
+
+  const order = (device: string) => moderate('POST', `/api/v1/${device}`, { conference, participants: [number] });
+  const muted = connector.wait('api:admin:stop-mic');
+  await order('disable_mic');
+  expect(await muted).toEqual({ isSyncForced: true });
+  const asked = connector.wait('api:admin:start-main-cam');
+  await order('enable_camera');
+  await asked;
+  const [camera] = (await openMedia({ video: true })).getVideoTracks();
+  await facade.replaceMediaStream(new MediaStream([...microphone.getTracks(), camera!]), {
+    waitForOutboundVideoPackets: true,
+    waitForOutboundVideoPacketsTimeout: 10_000,
+  });
+  await facade.sendMediaState({ isEnabledCam: true, isEnabledMic: false });
+  expect(await moderate('GET', `/api/v1/participant/${conference}/${number}`)).toMatchObject({
+    data: { participant: { params: { camera: true, mic: false } } },
+  });
+});
+
+test('a call that goes with its network is found again when that is back', async () => {
+  const conference = '10203';
+  let network: NetworkEventsHandlers | undefined;
+  const { connector, facade } = createClient({
+    autoConnectorOptions: {
+      networkEventsSubscriber: { subscribe: (handlers) => (network = handlers), unsubscribe: () => {} },
+      offlineGraceMs: 1,
+    },
+    callReconnectOptions: { baseBackoffMs: 1 },
+  });
+  await facade.startAutoConnect({ getParameters: toServer() });
+  const first = await facade.callToServer({ conference, mediaStream: await openMedia() });
+  const lost = connector.wait('call:ended');
+  const reported = connector.wait('call-reconnect:waiting-signaling');
+  network?.onOffline();
+  expect(await lost).toMatchObject({ cause: 'Connection Error' });
+  await reported;
+  const isBack = connector.wait('call-reconnect:attempt-succeeded');
+  const entered = connector.wait('api:enter-room');
+  network?.onOnline();
+  await isBack;
+  expect(await entered).toMatchObject({ room: conference });
+  expect(connector.connection).not.toBe(first);
+  await watch(facade.getRemoteStreams().mainStream);
+
+  await facade.hangUp();
+  await facade.stopAutoConnect();
+  expect([connector.isCallActive, connector.isConfigured()]).toEqual([false, false]);
+});
