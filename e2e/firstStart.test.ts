@@ -23,10 +23,11 @@ test('the client starts, reaches its server through a certificate that nobody el
   await page.getByText('The server answers').waitFor();
   await page.getByText(server.host).waitFor();
 
-  const log = readFileSync(join(userData, 'logs/main.log'), 'utf8');
-  const marks = [...log.matchAll(/start mark "(.+?)"/g)].map(([, name]) => name);
+  const readLog = () => readFileSync(join(userData, 'logs/main.log'), 'utf8');
+  const marks = [...readLog().matchAll(/start mark "(.+?)"/g)].map(([, name]) => name);
   expect(marks).toEqual(expect.arrayContaining(['shell started', 'first paint', 'first screen']));
 
   await page.close({ runBeforeUnload: true });
   expect(await ended).toBe(0);
+  expect(readLog()).not.toContain('forcing application exit');
 });

@@ -67,7 +67,11 @@ export function buildProgram(folder, entry, name) {
       emptyOutDir: true,
       // Nobody downloads it.
       chunkSizeWarningLimit: Infinity,
-      rolldownOptions: { output: { entryFileNames: 'main.mjs', chunkFileNames: '[name].mjs' } },
+      rolldownOptions: {
+        output: { entryFileNames: 'main.mjs', chunkFileNames: '[name].mjs' },
+        // The shell speaks with few of the texts, and would load them all at its start.
+        treeshake: { moduleSideEffects: [{ test: /[\\/]translations[\\/]/, sideEffects: false }] },
+      },
     },
   });
 }

@@ -4,6 +4,7 @@ export const configuration = {
   version: '4.33.1',
   userAgent: 'PeloraDesktop',
   deepLinkingProtocol: 'pelora',
+  appId: 'pelora.client',
 } as const;
 
 /** As the system knows the client: the name of its folders, of its tray icon and on its notifications. */

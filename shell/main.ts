@@ -1,40 +1,50 @@
 // The first lines of the client: what it is and where its files lie, then the platform, then its life.
 import { readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 
 import { connectToBus, findSessionBus, runOnChromium, type ShellPlatform } from '@pelora/desktop';
 import type { BridgeStartData } from '@pelora/shell-bridge';
 
 import { configuration, PRODUCT_NAME } from './configuration';
+import { ConfirmedCertificates } from './lib/certificates';
 import { createApp } from './lib/createApp';
-import { ConfirmedCertificates } from './lib/security/confirmedCertificates';
+import { getConfigORMAFromFile } from './lib/directory';
+import { resolveGetLog } from './lib/getLog';
 import { readPasswordStoreKey } from './lib/security/passwordStoreKey';
+import { getClientSettingsConfig } from './lib/settings';
+import { errorToJson } from './utils/errorToJson';
 import { LogFile } from './utils/logFile';
-import { createShellLog, type ShellLog } from './utils/shellLog';
+import { osInfo } from './utils/osInfo';
+import type { ShellLog } from './utils/shellLog';
 import { createStartMarks } from './utils/startMarks';
 
 const firstLineAt = Date.now();
-const { name, version, userAgent } = configuration;
+const { name, version, userAgent, deepLinkingProtocol, appId } = configuration;
 
-/** Holds the shell, its bridge script, the page and the icons, each in a folder of its own. */
+/** Holds the shell, its bridge script, the pages, the icons and the release notes, each in a folder of its own. */
 const applicationFolder = join(dirname(fileURLToPath(import.meta.url)), '..');
 const origin = 'https://client.pelora';
 const bridgePath = join(applicationFolder, 'bridge/bridge.js');
+const iconFolder = join(applicationFolder, 'public/icons');
 
 /** The start script names the server to use, and its certificate when that is the practice server's. */
 const {
   PELORA_SERVER: server,
   PELORA_SERVER_FINGERPRINT: fingerprint,
   PELORA_DEBUGGING_PORT: debuggingPort,
+  PELORA_EXIT_TIMEOUT: exitTimeout,
+  PELORA_DEVTOOLS: devTools,
 } = process.env;
 
 let shellLog: ShellLog | undefined;
 
 function start(platform: ShellPlatform) {
   const { userData, logs } = platform.application.folders;
-  const log = createShellLog(version, new LogFile(logs));
+  const getLog = resolveGetLog(version, new LogFile(logs));
+  const log = getLog();
   shellLog = log;
+  process.on('uncaughtException', (error) => log.info(`uncaught exception: ${errorToJson(error)}`));
   const mark = createStartMarks(log, performance.timeOrigin);
   mark('shell started', firstLineAt);
 
@@ -43,26 +53,50 @@ function start(platform: ShellPlatform) {
 
   const confirmedCertificates = new ConfirmedCertificates();
   if (server && fingerprint) confirmedCertificates.add(server, fingerprint);
-  const bridgeStartData: BridgeStartData = {
-    version,
-    clientSettingsFromShell: server
-      ? { profile: { serverUrl: { value: server, overwriteUserSettings: true } } }
-      : undefined,
-  };
+  const { feedURL, ...clientSettings } = getClientSettingsConfig(userData);
 
   createApp({
     platform,
-    log,
+    osInfo,
+    getLog,
     mark,
+    version,
     title: `${name} v${version}`,
+    argv: process.argv,
+    protocol: deepLinkingProtocol,
+    appId,
     startUrl: `${origin}/index.html`,
+    loaderUrl: pathToFileURL(join(applicationFolder, 'desktop-client-loader-build/index.html')).href,
     userAgent,
     bridge: { path: bridgePath, source: readFileSync(bridgePath, 'utf8') },
-    bridgeStartData,
-    readPasswordStoreKey: () => readPasswordStoreKey({ folder: userData, connect: connectToSessionBus, log }),
+    async readBridgeStartData() {
+      const readKey = readPasswordStoreKey({ folder: userData, connect: connectToSessionBus, log });
+      const [configORMA, passwordStoreKey] = await Promise.all([getConfigORMAFromFile(log), readKey]);
+      return {
+        version,
+        ...(server ? provideServer(server, clientSettings) : clientSettings),
+        configORMA,
+        passwordStoreKey,
+      };
+    },
     confirmedCertificates,
+    iconFolder,
+    releaseNotesBasePath: join(applicationFolder, 'releaseNotes'),
+    feedURL,
+    isOpenDevTools: Boolean(devTools),
+    exitTimeout: exitTimeout ? Number(exitTimeout) : undefined,
     onFirstScreen: () => console.log(`${name} ${version} is ready`),
   });
+}
+
+/** The named server is the first one that the page uses, whatever its user has chosen before. */
+function provideServer(host: string, { clientSettingsFromShell: values, ...rest }: BridgeStartData): BridgeStartData {
+  const serverUrl = { value: host, overwriteUserSettings: true };
+  return {
+    shellCacheVersion: 1,
+    ...rest,
+    clientSettingsFromShell: { ...values, profile: { ...values?.profile, serverUrl } },
+  };
 }
 
 async function connectToSessionBus() {
@@ -70,12 +104,22 @@ async function connectToSessionBus() {
   return address === undefined ? undefined : connectToBus((text) => shellLog?.warn(text), address);
 }
 
-process.exitCode = await runOnChromium(
+const running = runOnChromium(
   {
     name: PRODUCT_NAME,
     pages: { origin, folder: join(applicationFolder, 'desktop-client-web-build') },
-    icon: join(applicationFolder, 'public/icons/icon.png'),
+    icon: join(iconFolder, 'icon.png'),
     warn: (text) => (shellLog ?? console).warn(text),
   },
   start,
+);
+// Not awaited here: what is loaded later imports from this module, and would wait for its end.
+running.then(
+  (code) => {
+    process.exitCode = code;
+  },
+  (error: unknown) => {
+    console.error(error);
+    process.exitCode = 1;
+  },
 );

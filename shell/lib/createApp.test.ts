@@ -1,59 +1,108 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
 import { LoadError } from '@pelora/desktop';
 import { FakePlatform, type FakePlatformOptions } from '@pelora/desktop/fake';
+import type { BridgeStartData } from '@pelora/shell-bridge';
 import { deferred } from '@pelora/utils';
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import { createShellLog } from '../utils/shellLog';
+import { resolveOsInfo } from '../utils/osInfo';
 import { createStartMarks } from '../utils/startMarks';
-import { createApp } from './createApp';
-import { ConfirmedCertificates } from './security/confirmedCertificates';
+import { ConfirmedCertificates } from './certificates';
+import { type AppParameters, createApp } from './createApp';
+import { resolveGetLog } from './getLog';
 
-function start(options?: FakePlatformOptions, readPasswordStoreKey = () => Promise.resolve<string | undefined>('key')) {
-  const platform = new FakePlatform(options);
+const START_URL = 'https://client.example/index.html';
+
+let folder: string;
+const platforms: FakePlatform[] = [];
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'app-'));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  // Stops what looks at the computer again and again.
+  for (const platform of platforms.splice(0)) platform.application.exit(0);
+  rmSync(folder, { recursive: true });
+});
+
+const settle = () => vi.dynamicImportSettled();
+
+interface Options extends FakePlatformOptions {
+  system?: NodeJS.Platform;
+  parameters?: Partial<AppParameters>;
+}
+
+function start({ system = 'linux', parameters, ...options }: Options = {}) {
+  const platform = new FakePlatform({ userDataFolder: folder, logsFolder: folder, ...options });
+  platforms.push(platform);
   const lines: string[] = [];
-  const log = createShellLog('1.0.0', { write: (level, text) => lines.push(`${level}: ${text}`) });
+  const getLog = resolveGetLog('1.0.0', { write: (level, text) => lines.push(`${level}: ${text}`) });
   const onFirstScreen = vi.fn();
   createApp({
     platform,
-    log,
-    mark: createStartMarks(log, 0, () => 5),
+    osInfo: resolveOsInfo({ platform: system, release: '10.0', description: '' }),
+    getLog,
+    mark: createStartMarks(getLog(), 0, () => 5),
+    version: '1.0.0',
     title: 'Client',
-    startUrl: 'https://client.example/index.html',
+    argv: ['client'],
+    protocol: 'pelora',
+    startUrl: START_URL,
     userAgent: 'Client',
     bridge: { path: 'bridge.js', source: '' },
-    bridgeStartData: { version: '1.0.0' },
-    readPasswordStoreKey,
+    readBridgeStartData: () => Promise.resolve({ version: '1.0.0' }),
     confirmedCertificates: new ConfirmedCertificates(),
+    iconFolder: 'icons',
     onFirstScreen,
+    ...parameters,
   });
-  return { platform, lines, onFirstScreen };
+  return {
+    platform,
+    lines,
+    onFirstScreen,
+    /** What the page says, by the words of its bridge. */
+    say: (channel: string, ...values: unknown[]) =>
+      platform.messages.receive({ page: platform.window.page, isMainFrame: true }, channel, ...values),
+    /** What the page heard of these channels. */
+    heard: (...channels: string[]) =>
+      platform.window.page.sent.filter(({ channel }) => channels.includes(channel)).map(({ channel }) => channel),
+  };
 }
 
-const settle = () => new Promise((resolve) => setImmediate(resolve));
+/** A client whose window is on the screen, and whose page answers when it is asked to close. */
+async function startReady(options?: Options) {
+  const client = start(options);
+  await settle();
+  client.platform.window.emit('ready-to-show');
+  client.say('page-answers-closing');
+  return client;
+}
 
 test('the window appears once its page has painted, and the first screen is reported', async () => {
   const { platform, lines, onFirstScreen } = start();
   await settle();
   const { window } = platform;
   window.page.onRun = () => ({ pageStarted: 10, firstPaint: 20, firstScreen: 30 });
-  expect([window.isVisible(), window.page.getUrl()]).toEqual([false, 'https://client.example/index.html']);
+  expect([window.isVisible(), window.page.getUrl()]).toEqual([false, START_URL]);
   window.emit('ready-to-show');
   await settle();
-  expect(window.isVisible()).toBe(true);
-  expect(onFirstScreen).toHaveBeenCalledOnce();
+  expect([window.isVisible(), onFirstScreen.mock.calls.length]).toEqual([true, 1]);
   expect(lines).toContain('info: 1.0.0, start mark "first screen" at 30 ms');
 });
 
-test('the page waits for the key to its passwords, and finds it in its start data', async () => {
-  const key = deferred<string>();
-  const { platform } = start({}, () => key.promise);
+test('the page waits for its start data', async () => {
+  const data = deferred<BridgeStartData>();
+  const { platform } = start({ parameters: { readBridgeStartData: () => data.promise } });
   await settle();
   const { page } = platform.window;
   expect(page.getUrl()).toBe('');
-  key.resolve('secret');
+  data.resolve({ passwordStoreKey: 'secret' });
   await settle();
   expect(page.getUrl()).not.toBe('');
-  expect(page.options.bridge?.startData?.()).toEqual({ version: '1.0.0', passwordStoreKey: 'secret' });
+  expect(page.options.bridge?.startData?.()).toEqual({ passwordStoreKey: 'secret', isWindows7: false });
 });
 
 test('a small display gets a window that fits', async () => {
@@ -63,27 +112,125 @@ test('a small display gets a window that fits', async () => {
   expect(platform.window.options).toMatchObject({ width: 1280, height: 670, minWidth: 1280, minHeight: 670 });
 });
 
-test('a second start ends without a window, and the first one shows its own', async () => {
-  const readKey = vi.fn();
-  const second = start({ isFirstInstance: false }, readKey);
-  await settle();
-  expect([second.platform.windows.length, second.platform.application.hasEnded]).toEqual([0, true]);
-  // Two that make a first key at once would leave the page with the wrong one.
-  expect(readKey).not.toHaveBeenCalled();
-
-  const { platform } = start();
-  await settle();
-  platform.window.show();
-  platform.window.minimize();
-  platform.application.emit('second-instance', []);
-  expect([platform.window.isMinimized(), platform.window.isFocused()]).toEqual([false, true]);
+test('a client that the system started stays in the background until somebody wants it', async () => {
+  const { platform } = await startReady({ parameters: { argv: ['client', '--hidden'] } });
+  const { window } = platform;
+  expect([window.isVisible(), window.page.getUrl()]).toEqual([false, `${START_URL}?isRunnedAuto=1`]);
+  platform.trays[0]?.emit('click');
+  expect(window.isFocused()).toBe(true);
 });
 
-test('closing the window ends the client', async () => {
-  const { platform } = start();
+test('a second start ends without a window, and hands its link to the first one', async () => {
+  const readBridgeStartData = vi.fn(() => Promise.resolve({}));
+  const second = start({ isFirstInstance: false, parameters: { readBridgeStartData } });
   await settle();
+  expect([second.platform.windows.length, second.platform.application.hasEnded]).toEqual([0, true]);
+  // Two that make a first key to the passwords at once would leave the page with the wrong one.
+  expect(readBridgeStartData).not.toHaveBeenCalled();
+
+  const { platform, say, heard } = await startReady();
+  platform.window.minimize();
+  platform.application.emit('second-instance', ['client', 'pelora://7001']);
+  await settle();
+  expect([platform.window.isMinimized(), platform.window.isFocused(), heard('open-url')]).toEqual([false, true, []]);
+  say('ready-to-interact', 'anotherWindow');
+  await settle();
+  expect(heard('open-url')).toEqual([]);
+  say('ready-to-interact', 'mainWindow');
+  await settle();
+  expect(heard('open-url')).toEqual(['open-url']);
+});
+
+test('the page decides whether the close hides the window', async () => {
+  const { platform, say, heard } = await startReady();
   platform.window.close();
-  expect(platform.application.hasEnded).toBe(true);
+  expect([platform.window.isVisible(), heard('closing-window')]).toEqual([true, ['closing-window']]);
+  say('hide-to-tray');
+  expect([platform.window.isVisible(), platform.application.hasEnded]).toEqual([false, false]);
+  platform.trays[0]?.emit('click');
+  expect(platform.window.isVisible()).toBe(true);
+});
+
+test('the page cleans up before its window goes', async () => {
+  const { platform, say, heard } = await startReady();
+  const { application, window } = platform;
+  application.quit();
+  expect([heard('quit-app-requested'), window.isDestroyed()]).toEqual([['quit-app-requested'], false]);
+
+  window.isHeldByPage = true;
+  say('quit-app');
+  expect([heard('unload-agreed'), window.isVisible(), window.isDestroyed()]).toEqual([['unload-agreed'], false, false]);
+  application.emit('second-instance', ['client', 'pelora://7001']);
+  await settle();
+  expect(window.isVisible()).toBe(false);
+
+  window.isHeldByPage = false;
+  say('session-cleanup-complete');
+  await settle();
+  expect([window.isDestroyed(), application.hasEnded, platform.callsOf('application.exit')]).toEqual([true, true, []]);
+});
+
+test('a page that never finishes its clean-up is not waited for longer than 20 s', async () => {
+  const { platform, say, lines } = await startReady();
+  vi.useFakeTimers();
+  platform.window.isHeldByPage = true;
+  say('quit-app');
+  vi.advanceTimersByTime(15_000);
+  say('quit-app');
+  vi.advanceTimersByTime(4999);
+  expect(platform.application.hasEnded).toBe(false);
+  vi.advanceTimersByTime(1);
+  expect(platform.callsOf('application.exit')).toEqual([[0]]);
+  expect(lines.at(-1)).toContain('forcing application exit after 20000 ms');
+});
+
+test.each([
+  ['has not come so far', () => {}],
+  [
+    'has crashed',
+    ({ platform, say }: ReturnType<typeof start>) => {
+      say('page-answers-closing');
+      platform.window.page.emit('process-gone', { reason: 'crashed' });
+    },
+  ],
+  [
+    'is loaded anew',
+    ({ platform, say }: ReturnType<typeof start>) => {
+      say('page-answers-closing');
+      platform.window.page.emit('start-loading');
+    },
+  ],
+])('nobody asks a page that %s', async (_name, prepare) => {
+  for (const quit of ['window', 'application'] as const) {
+    const client = start();
+    await settle();
+    prepare(client);
+    if (quit === 'window') client.platform.window.close();
+    else client.platform.application.quit();
+    await settle();
+    expect(client.platform.application.hasEnded).toBe(true);
+  }
+});
+
+test('a reload by hand goes through the clean-up, unless the client quits', async () => {
+  const { platform, say } = await startReady();
+  const { page } = platform.window;
+  page.emit('reload-requested');
+  say('session-cleanup-complete');
+  say('session-cleanup-complete');
+  expect(platform.callsOf('page.reload')).toHaveLength(1);
+
+  page.emit('reload-requested');
+  page.emit('navigation-start', { url: START_URL, isMainFrame: true, isSameDocument: false });
+  say('session-cleanup-complete');
+  expect(platform.callsOf('page.reload')).toHaveLength(1);
+
+  platform.window.isHeldByPage = true;
+  say('quit-app');
+  page.emit('reload-requested');
+  platform.window.isHeldByPage = false;
+  say('session-cleanup-complete');
+  expect([platform.callsOf('page.reload').length, platform.window.isDestroyed()]).toEqual([1, true]);
 });
 
 test('a page that cannot be loaded is told in the log, and the window shows all the same', async () => {
@@ -96,21 +243,64 @@ test('a page that cannot be loaded is told in the log, and the window shows all 
   };
   platform.application.becomeReady();
   await settle();
-  expect(lines.find((line) => line.startsWith('error'))).toContain('ERR_FAILED');
+  expect(lines.find((line) => line.includes('failed to load url'))).toContain('ERR_FAILED');
   expect(platform.window.isVisible()).toBe(true);
 });
 
-test('only the main frame of the own page writes to the log', async () => {
-  const { platform, lines } = start();
+test('only the main frame of the own page writes to the log, and its lines do not come back', async () => {
+  const { platform, lines, say, heard } = await startReady();
   await settle();
-  const { page } = platform.window;
   const line = { moduleName: 'stats', appData: 'ok' };
-  platform.messages.receive({ page, isMainFrame: false }, 'log-to-file', line);
-  platform.messages.receive({ page, isMainFrame: true }, 'log-to-file', line);
-  platform.messages.receive({ page, isMainFrame: true }, 'log-to-file', { moduleName: 1 });
+  const before = heard('log').length;
+  platform.messages.receive({ page: platform.window.page, isMainFrame: false }, 'log-to-file', line);
+  say('log-to-file', line);
+  say('log-to-file', { moduleName: 1 });
+  await settle();
   expect(lines.slice(-3)).toEqual([
     expect.stringMatching(/^warn: .*"log-to-file"/),
     'info: 1.0.0, stats ok',
     'warn: 1.0.0, blocked invalid log line',
   ]);
+  expect(heard('log')).toHaveLength(before);
+});
+
+test.each([
+  ['ru-RU', 'Выход'],
+  ['vi-VN', 'Thoát'],
+  ['pt-BR', 'Quit'],
+])('in %s the menus say %s', async (locale, quit) => {
+  const { platform, say, heard } = await startReady();
+  say('locale-inited', locale);
+  expect([platform.trays[0]?.menu.at(-1)?.label, heard('locale-changed')]).toEqual([quit, ['locale-changed']]);
+});
+
+test('a window that is gone before it was ready leaves nothing behind', async () => {
+  const { platform } = start({ startsUnready: true });
+  const createWindow = platform.createWindow.bind(platform);
+  platform.createWindow = (options) => {
+    const window = createWindow(options);
+    queueMicrotask(() => window.close());
+    return window;
+  };
+  platform.application.becomeReady();
+  await settle();
+  expect([platform.application.hasEnded, platform.trays]).toEqual([true, []]);
+});
+
+test('on macOS the main window follows once the system has asked for the camera', async () => {
+  const answer = deferred<boolean>();
+  const { platform } = start({
+    system: 'darwin',
+    startsUnready: true,
+    parameters: { loaderUrl: 'file:///client/loader/index.html' },
+  });
+  platform.mediaStatus.camera = 'not-determined';
+  platform.onMediaPrompt = () => answer.promise;
+  platform.application.becomeReady();
+  await settle();
+  expect(platform.windows.map(({ page }) => page.getUrl())).toEqual(['file:///client/loader/index.html']);
+  answer.reject(new Error('no prompt'));
+  await settle();
+  expect(platform.windows.map((window) => window.isDestroyed())).toEqual([true, false]);
+  expect(platform.application.hasEnded).toBe(false);
 });

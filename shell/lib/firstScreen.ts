@@ -1,20 +1,27 @@
 import type { ShellWindow } from '@pelora/desktop';
 import { FIRST_SCREEN } from '@pelora/shell-bridge';
 
-/** When the page came that far, in ms since 1970. */
-export interface PageMarks {
-  pageStarted: number;
-  firstPaint: number;
-  firstScreen: number;
+import type { StartMark } from '../utils/startMarks';
+
+interface Parameters {
+  mark: StartMark;
+  onFirstScreen: () => void;
 }
 
-/** Resolves once the page's first screen is painted and takes input. */
-export function waitForFirstScreen(window: ShellWindow): Promise<PageMarks> {
-  return window.page.run(watchFirstScreen, [FIRST_SCREEN]);
+/** Tells once the page's first screen is painted and takes input, and notes how the page came there. */
+export async function reportFirstScreen(window: ShellWindow, { mark, onFirstScreen }: Parameters): Promise<void> {
+  await new Promise<void>((resolve) => {
+    window.once('ready-to-show', resolve);
+  });
+  const { pageStarted, firstPaint, firstScreen } = await window.page.run(watchFirstScreen, [FIRST_SCREEN]);
+  mark('page started', pageStarted);
+  mark('first paint', firstPaint);
+  mark('first screen', firstScreen);
+  onFirstScreen();
 }
 
 /** Runs inside the page: it can use nothing from outside. */
-async function watchFirstScreen(markName: string): Promise<PageMarks> {
+async function watchFirstScreen(markName: string) {
   await new Promise<void>((resolve) => {
     new PerformanceObserver((entries, observer) => {
       if (entries.getEntriesByName(markName).length === 0) return;

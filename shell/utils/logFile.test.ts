@@ -18,6 +18,7 @@ const now = () => new Date(0);
 
 test('a line tells when, how bad, which version and which part', () => {
   const log = createShellLog('1.2.3', new LogFile(folder, undefined, now));
+  log.debug('nothing to see');
   log.warn('lost');
   log.scope('stats').info('back');
   expect(read(MAIN_LOG)).toBe(

@@ -6,6 +6,7 @@ import type { LogLevel, LogOutput } from './shellLog';
 export const MAIN_LOG = 'main.log';
 export const MAIN_OLD_LOG = 'main.old.log';
 const SIZE_LIMIT = 31_457_280;
+const FILE_LEVELS: ReadonlySet<LogLevel> = new Set(['error', 'warn', 'info']);
 
 /**
  * "main.log" of a folder. Before it outgrows the limit it becomes "main.old.log" and a new one begins. Lines are on
@@ -28,6 +29,7 @@ export class LogFile implements LogOutput {
   }
 
   write(level: LogLevel, text: string, label?: string) {
+    if (!FILE_LEVELS.has(level)) return;
     const line = `[${this.now().toISOString()}] [${level}]${label ? ` (${label})` : ''} ${text}\n`;
     const length = Buffer.byteLength(line);
     try {

@@ -97,4 +97,5 @@ export interface ShellEvents {
   'open-url': [url: string];
   log: [line: string];
   [channel.SERIAL_PORTS_CHANGED]: [ports: SerialPortInfo[]];
+  [channel.UNLOAD_AGREED]: [cause: 'close' | 'reload'];
 }

@@ -52,6 +52,8 @@ export const CHANGE_NETWORK_INTERFACES = 'change-network-interfaces';
 export const CHANGE_NETWORK_ONLINE_STATUS = 'change-network-online-status';
 export const SHOW_RELEASE_NOTES = 'show-release-notes';
 export const SERIAL_PORTS_CHANGED = 'serial-ports-changed';
+/** Heard by the bridge itself: the page's own unload handling may run now. */
+export const UNLOAD_AGREED = 'unload-agreed';
 
 export const NAME_MAIN_WINDOW = 'mainWindow';
 

@@ -1,3 +1,5 @@
+import type { SemanticVersion } from '@pelora/utils';
+
 /** A setting that whoever installs the client puts beside the user's own. */
 export interface ShellSettingLeaf<T> {
   value?: T;
@@ -117,8 +119,8 @@ export interface LogFiles {
 
 /** Versions from `from` to `to`; without them the newest. */
 export interface ReleaseRange {
-  from?: string;
-  to?: string;
+  from?: SemanticVersion;
+  to?: SemanticVersion;
 }
 
 export interface ReleaseNotesRange extends ReleaseRange {

@@ -22,7 +22,7 @@ export class ServerSslCertificateRequester {
 
   constructor(
     private readonly session: ProbeSession,
-    private readonly log: ShellLog,
+    private readonly log: Pick<ShellLog, 'info' | 'warn' | 'error'>,
   ) {
     this.#stopListening = session.onCertificate(({ hostname, fingerprint256, verificationResult }) => {
       log.info(`ssl certificate of ${hostname} was verified as ${verificationResult}`);

@@ -14,7 +14,7 @@ function createClient() {
   const session = platform.createProbeSession();
   const lines: string[] = [];
   const write = (line: string) => void lines.push(line);
-  const log = { info: write, warn: write, error: write, scope: () => log };
+  const log = { info: write, warn: write, error: write };
   const dispose = defineServerSslCertificateCheckHandler({
     session,
     ipc: createTrustedIpc(platform.messages, window, log),

@@ -12,7 +12,7 @@ import { ServerSslCertificateRequester } from './ServerSslCertificateRequester';
 interface Parameters {
   session: ProbeSession;
   ipc: Pick<TrustedIpc, 'onPageMessage' | 'handlePageRequest'>;
-  log: ShellLog;
+  log: Pick<ShellLog, 'info' | 'warn' | 'error'>;
 }
 
 /** Lets the page ask for a server's certificate. Returns the end of it, which gives up what is still asked. */

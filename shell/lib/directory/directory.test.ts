@@ -39,8 +39,8 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(home, { recursive: true }));
 
-test('reads the post and the address book', () => {
-  expect(read(SELECTION, ADDRESS_BOOK)).toEqual({
+test('reads the post and the address book', async () => {
+  expect(await read(SELECTION, ADDRESS_BOOK)).toEqual({
     settings: {
       phoneNumber: '007',
       pswd: ' a&б ',
@@ -60,11 +60,11 @@ test('reads the post and the address book', () => {
       },
     ],
   });
-  expect(read(SELECTION, '<VIDEOCONFERENSE_ADDRESS_BOOK/>')?.addressBook).toEqual([]);
+  expect((await read(SELECTION, '<VIDEOCONFERENSE_ADDRESS_BOOK/>'))?.addressBook).toEqual([]);
 });
 
-test('a missing file is a warning', () => {
-  expect(read(SELECTION, undefined)).toBeUndefined();
+test('a missing file is a warning', async () => {
+  expect(await read(SELECTION, undefined)).toBeUndefined();
   expect(warnings).toEqual([expect.stringMatching(/^failed to read ORMA config: ENOENT/)]);
 });
 
@@ -74,13 +74,13 @@ test.each([
   ['a contact without a phone', SELECTION, ADDRESS_BOOK.replace('<PHONE phoneNumber="0105"/>', '')],
   ['two phones', SELECTION.replace('<PHONE', '<PHONE phoneNumber="1"/><PHONE'), ADDRESS_BOOK],
   ['a post without attributes', SELECTION.replace(/<POST .*>/, '<POST/>'), ADDRESS_BOOK],
-])('%s drops the whole import', (_name, selection, addressBook) => {
-  expect(read(selection, addressBook)).toBeUndefined();
+])('%s drops the whole import', async (_name, selection, addressBook) => {
+  expect(await read(selection, addressBook)).toBeUndefined();
   expect(printed.mock.calls).toEqual([['error', expect.any(Error)]]);
 });
 
-test('a broken file does not give its password away', () => {
-  read(SELECTION.replace('&amp;', '"secret '), ADDRESS_BOOK);
+test('a broken file does not give its password away', async () => {
+  await read(SELECTION.replace('&amp;', '"secret '), ADDRESS_BOOK);
   expect(printed.mock.calls).toHaveLength(1);
   expect(String(printed.mock.calls[0])).not.toContain('secret');
 });

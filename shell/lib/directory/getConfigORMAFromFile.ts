@@ -5,13 +5,12 @@ import { join } from 'node:path';
 import type { DirectoryConfiguration } from '@pelora/shell-bridge';
 
 import type { ShellLog } from '../../utils/shellLog';
-import { getConfigORMA } from './getConfigORMA';
 
 /** What the directory system ORMA left in the user's home folder. Nothing where it isn't installed. */
-export function getConfigORMAFromFile(
+export async function getConfigORMAFromFile(
   log: Pick<ShellLog, 'warn'>,
   homeFolder = homedir(),
-): DirectoryConfiguration | undefined {
+): Promise<DirectoryConfiguration | undefined> {
   const read = (name: string) => readFileSync(join(homeFolder, '.qdl', name), 'utf8');
   let texts: [string, string];
   try {
@@ -20,5 +19,7 @@ export function getConfigORMAFromFile(
     log.warn(`failed to read ORMA config: ${error instanceof Error ? error.message : String(error)}`);
     return undefined;
   }
+  // Few have it, and its reader would delay everybody's first window.
+  const { getConfigORMA } = await import('./getConfigORMA');
   return getConfigORMA(...texts);
 }

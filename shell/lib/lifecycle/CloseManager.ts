@@ -1,0 +1,91 @@
+import type { ShellWindow } from '@pelora/desktop';
+import { CLOSING_WINDOW, PAGE_ANSWERS_CLOSING, QUIT_APP_REQUESTED, UNLOAD_AGREED } from '@pelora/shell-bridge';
+
+import type { TrustedIpc } from '../createTrustedIpc';
+import { sendToPage } from '../sendToPage';
+
+interface Parameters {
+  window: ShellWindow;
+  ipc: Pick<TrustedIpc, 'onPageMessage'>;
+  /** What happens when the page can't decide. */
+  quitApp: () => void;
+}
+
+/**
+ * Lets the page decide whether its window closes, and clean up before it does. The page that ends or reloads holds its
+ * unload first, and says when it is done.
+ */
+export class CloseManager {
+  #pendingAction: 'quit' | 'reload' | undefined;
+  #hasAnsweringPage = false;
+  #isClosing = false;
+  #removals: (() => void)[] = [];
+  #letClose = () => {};
+
+  constructor(private readonly parameters: Parameters) {}
+
+  subscribeOnCloseWindow(): void {
+    const { window, ipc } = this.parameters;
+    const { page } = window;
+    const forgetPage = () => {
+      this.#hasAnsweringPage = false;
+    };
+    ipc.onPageMessage(PAGE_ANSWERS_CLOSING, () => {
+      this.#hasAnsweringPage = true;
+    });
+    this.#removals = [
+      page.on('start-loading', forgetPage),
+      page.on('process-gone', forgetPage),
+      page.on('reload-requested', () => {
+        this.#pendingAction ??= 'reload';
+        if (this.#pendingAction === 'reload') sendToPage(page, UNLOAD_AGREED, 'reload');
+      }),
+      page.on('navigation-start', ({ isMainFrame, isSameDocument }) => {
+        // The page let the reload through.
+        if (isMainFrame && !isSameDocument && this.#pendingAction === 'reload') this.#pendingAction = undefined;
+      }),
+    ];
+    this.#letClose = window.on('close', (request) => {
+      this.#isClosing = !this.#hasAnsweringPage;
+      if (this.#hasAnsweringPage) request.prevent();
+      this.#ask(CLOSING_WINDOW);
+      this.#isClosing = false;
+    });
+  }
+
+  unsubscribeOnCloseWindow(): void {
+    this.#letClose();
+    for (const remove of this.#removals.splice(0)) remove();
+  }
+
+  /** A menu or the system wants the client to quit. */
+  requestQuit(): void {
+    this.#ask(QUIT_APP_REQUESTED);
+  }
+
+  quitApp(): void {
+    const { window } = this.parameters;
+    this.#pendingAction = 'quit';
+    this.#letClose();
+    if (window.page.isDevToolsOpen()) window.page.closeDevTools();
+    sendToPage(window.page, UNLOAD_AGREED, 'close');
+    // Otherwise the user has closed it just now, and nothing stands in the way.
+    if (!this.#isClosing) window.close();
+  }
+
+  /** The page has cleaned up. */
+  completeUnload(): void {
+    const { window } = this.parameters;
+    const action = this.#pendingAction;
+    this.#pendingAction = undefined;
+    if (window.isDestroyed() || window.page.isDestroyed()) return;
+    if (action === 'reload') window.page.reload();
+    if (action === 'quit') window.close();
+  }
+
+  /** A page that has failed to load, has crashed or stands still at its start would never answer. */
+  #ask(channel: typeof CLOSING_WINDOW | typeof QUIT_APP_REQUESTED): void {
+    if (this.#hasAnsweringPage) sendToPage(this.parameters.window.page, channel);
+    else this.parameters.quitApp();
+  }
+}

@@ -1,0 +1,82 @@
+import { repeatCalls } from '@pelora/async';
+import type { Application, ShellWindow } from '@pelora/desktop';
+
+import type { OsInfo } from '../../utils/osInfo';
+
+const SHOW_AND_FOCUS_WINDOW_CALL_LIMIT = 5;
+const SHOW_AND_FOCUS_WINDOW_DELAY = 300;
+
+interface Parameters {
+  window: ShellWindow;
+  application: Pick<Application, 'show' | 'hide'>;
+  /** Told before the window's own events, which may come late. */
+  onWindowVisibilityChange?: (isVisible: boolean) => void;
+  isShowForbidden: () => boolean;
+}
+
+/** Shows and hides the main window. */
+export abstract class WindowActionsManagerBase {
+  constructor(protected readonly parameters: Parameters) {}
+
+  /** Desktops don't always obey at once. Rejects when the window is still not in front after the last try. */
+  async showWindow(): Promise<void> {
+    const { window, isShowForbidden } = this.parameters;
+    await repeatCalls(() => this.showAndFocusWindow(), {
+      callLimit: SHOW_AND_FOCUS_WINDOW_CALL_LIMIT,
+      delay: SHOW_AND_FOCUS_WINDOW_DELAY,
+      isComplete: () => isShowForbidden() || (window.isFocused() && window.isVisible() && !window.isMinimized()),
+    });
+  }
+
+  abstract hideWindow(): Promise<void>;
+
+  protected showAndFocusWindow(): void {
+    const { window } = this.parameters;
+    if (window.isMinimized()) window.restore();
+    window.show();
+    this.notifyVisibility(true);
+    this.focusWindow();
+  }
+
+  protected focusWindow(): void {
+    this.parameters.window.focus();
+  }
+
+  protected notifyVisibility(isVisible: boolean): void {
+    this.parameters.onWindowVisibilityChange?.(isVisible);
+  }
+}
+
+export class WindowActionsManager extends WindowActionsManagerBase {
+  async hideWindow(): Promise<void> {
+    this.parameters.window.hide();
+    this.notifyVisibility(false);
+  }
+}
+
+/** On macOS an application is shown and hidden as a whole, and a window in full screen can't be hidden. */
+export class WindowActionsManagerMac extends WindowActionsManagerBase {
+  async hideWindow(): Promise<void> {
+    const { window, application } = this.parameters;
+    if (window.isFullScreen())
+      await new Promise<void>((resolve) => {
+        window.once('leave-full-screen', resolve);
+        window.setFullScreen(false);
+      });
+    window.hide();
+    this.notifyVisibility(false);
+    application.hide();
+  }
+
+  protected override focusWindow(): void {
+    this.parameters.application.show();
+    super.focusWindow();
+  }
+}
+
+export function createWindowActionsManager(
+  { isMac }: Pick<OsInfo, 'isMac'>,
+  parameters: Parameters,
+): WindowActionsManagerBase {
+  return isMac ? new WindowActionsManagerMac(parameters) : new WindowActionsManager(parameters);
+}

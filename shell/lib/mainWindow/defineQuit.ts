@@ -1,0 +1,41 @@
+import type { Application, ShellWindow } from '@pelora/desktop';
+import { QUIT_APP, SESSION_CLEANUP_COMPLETE } from '@pelora/shell-bridge';
+
+import type { TrustedIpc } from '../createTrustedIpc';
+import { type AppExit, CloseManager } from '../lifecycle';
+
+interface Parameters {
+  application: Application;
+  window: ShellWindow;
+  ipc: TrustedIpc;
+  appExit: AppExit;
+  /** What the user no longer needs to see. */
+  hideAll: () => void;
+}
+
+/** The ways in which the client quits. The page is asked first, unless an update is to be installed. */
+export function defineQuit({ application, window, ipc, appExit, hideAll }: Parameters) {
+  const quitApp = () => {
+    letQuit();
+    appExit.start();
+    hideAll();
+    closeManager.quitApp();
+  };
+  const closeManager = new CloseManager({ window, ipc, quitApp });
+  closeManager.subscribeOnCloseWindow();
+  const quitAppRequested = () => closeManager.requestQuit();
+  const letQuit = application.on('before-quit', (request) => {
+    request.prevent();
+    quitAppRequested();
+  });
+  ipc.onPageMessage(QUIT_APP, quitApp);
+  ipc.onPageMessage(SESSION_CLEANUP_COMPLETE, () => closeManager.completeUnload());
+  return {
+    quitApp,
+    quitAppRequested,
+    dispose() {
+      letQuit();
+      closeManager.unsubscribeOnCloseWindow();
+    },
+  };
+}

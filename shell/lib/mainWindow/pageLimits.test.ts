@@ -1,0 +1,65 @@
+import { FakePlatform } from '@pelora/desktop/fake';
+import { expect, test, vi } from 'vitest';
+
+import { guardPage } from './guardPage';
+import { manageCookies } from './manageCookies';
+import { resolveOpenAllowedExternalURL } from './openAllowedExternalURL';
+
+function open() {
+  const platform = new FakePlatform();
+  const { page } = platform.createWindow({ title: '', width: 1, height: 1, page: {} });
+  const lines: string[] = [];
+  const write = (line: string) => void lines.push(line);
+  return { platform, page, lines, log: { info: write, warn: write, error: write } };
+}
+
+test.each([
+  ['https://example.org/', true],
+  ['http://example.org/', true],
+  ['mailto:ann@example.org', true],
+  ['pelora://7001', true],
+  ['file:///etc/passwd', false],
+  ['ftp://example.org/', false],
+  ['no address', false],
+  [undefined, false],
+])('%s opens outside the client: %s', (url, isOpened) => {
+  const { platform, log } = open();
+  const openExternal = (address: string) => platform.openExternal(address);
+  resolveOpenAllowedExternalURL({ openExternal, protocol: 'Pelora', log })(url);
+  expect(platform.callsOf('openExternal')).toEqual(isOpened ? [[url]] : []);
+});
+
+test('the page stays where it belongs, and its new windows open elsewhere', () => {
+  const { platform, page, lines, log } = open();
+  const openExternalURL = vi.fn();
+  guardPage({ window: platform.window, startUrl: 'https://client.example/index.html', openExternalURL, log });
+  const prevent = vi.fn();
+  page.emit('will-navigate', { prevent }, 'https://client.example/other');
+  expect(prevent).not.toHaveBeenCalled();
+  page.emit('will-navigate', { prevent }, 'https://example.org/');
+  expect([prevent.mock.calls.length, lines]).toEqual([1, ['blocked navigation outside the application']]);
+  page.emit('open-window', 'https://example.org/');
+  expect(openExternalURL.mock.calls).toEqual([['https://example.org/']]);
+});
+
+const NAME = 'https://conf.example:8443/api/messages/display_name';
+
+test.each([
+  ['GET', NAME, 'PHPSESSID=a=b; path=/; HttpOnly', 'a=b'],
+  ['GET', NAME, 'other=1; path=/', undefined],
+  ['POST', NAME, 'PHPSESSID=a', undefined],
+  ['GET', `${NAME}/more`, 'PHPSESSID=a', undefined],
+  ['GET', NAME.replace('https', 'http'), 'PHPSESSID=a', undefined],
+])('%s %s with the cookie "%s" copies %s', (method, url, cookie, value) => {
+  const { platform, page, log } = open();
+  manageCookies({ session: page.session, log });
+  page.session.receiveResponse({ method, url, setCookies: [cookie] });
+  const copy = {
+    url: 'https://conf.example:8443/api',
+    name: 'PHPSESSID',
+    value,
+    sameSite: 'no_restriction',
+    secure: true,
+  };
+  expect(platform.callsOf('session.setCookie')).toEqual(value ? [[copy]] : []);
+});

@@ -1,0 +1,1 @@
+export { processMediaAccess } from './processMediaAccess';

@@ -1,0 +1,3 @@
+export { getAppSettings, processSubsequentLaunch } from './getAppSettings';
+export { getClientSettingsConfig } from './getClientSettingsConfig';
+export type { SettingsStore } from './getStore';

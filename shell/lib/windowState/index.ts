@@ -1,0 +1,1 @@
+export { createWindowStateKeeper } from './WindowStateKeeper';
