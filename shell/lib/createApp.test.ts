@@ -264,6 +264,36 @@ test('only the main frame of the own page writes to the log, and its lines do no
   expect(heard('log')).toHaveLength(before);
 });
 
+test('every request of the page is answered, and none of a frame in it', async () => {
+  const { platform } = await startReady();
+  const frame = { page: platform.window.page, isMainFrame: false };
+  for (const channel of [
+    'show-system-notify',
+    'sources-requested',
+    'get-log-files',
+    'release-notes-requested',
+    'feature-tour-releases-requested',
+    'enable-fullscreen-mode',
+    'disable-fullscreen-mode',
+    'clear-dns-cache',
+    'request-secret',
+    'request-server-ssl-certificate-check',
+  ])
+    await expect(platform.messages.request(frame, channel, {})).rejects.toThrow(/refused outside|untrusted/);
+});
+
+test('a sign-in ends with the client, and none begins after it', async () => {
+  const { platform } = await startReady();
+  const sender = { page: platform.window.page, isMainFrame: true };
+  const signIn = () =>
+    platform.messages.request(sender, 'request-secret', { authorizeUrl: 'https://provider/?state=s&origin=o' });
+  const pending = signIn();
+  platform.application.exit(0);
+  expect(await pending).toEqual({ isCanceled: true });
+  await expect(signIn()).rejects.toThrow('No handler');
+  expect(platform.callsOf('openExternal')).toHaveLength(1);
+});
+
 test.each([
   ['ru-RU', 'Выход'],
   ['vi-VN', 'Thoát'],
@@ -272,6 +302,15 @@ test.each([
   const { platform, say, heard } = await startReady();
   say('locale-inited', locale);
   expect([platform.trays[0]?.menu.at(-1)?.label, heard('locale-changed')]).toEqual([quit, ['locale-changed']]);
+});
+
+test.each<[NodeJS.Platform, string | undefined, string[]]>([
+  ['win32', 'https://feed.example/', ['Language', 'Updates']],
+  ['win32', undefined, ['Language']],
+  ['linux', 'https://feed.example/', ['Language']],
+])('on %s with the update feed %s the settings are %j', async (system, feedURL, labels) => {
+  const { platform } = await startReady({ system, parameters: { feedURL } });
+  expect(platform.trays[0]?.menu[0]?.submenu?.map(({ label }) => label)).toEqual(labels);
 });
 
 test('a window that is gone before it was ready leaves nothing behind', async () => {

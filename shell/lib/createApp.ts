@@ -109,6 +109,8 @@ export function createApp(parameters: AppParameters): void {
   });
   application.once('will-quit', () => {
     endSignIn();
+    // The page runs on for a moment.
+    ipc.dispose();
     endCallLinks();
     deepLinkOrchestrator.destroy();
     platform.shortcuts.unregisterAll();
@@ -119,8 +121,8 @@ export function createApp(parameters: AppParameters): void {
     if (!hasOpenedMainWindow) return;
     resetSerialPortsProcessor()
       .then(
-        () => log.info('the power off message was sent to the serial port', false),
-        (error: unknown) => log.info(`failed to send the power off message: ${errorToJson(error)}`, false),
+        () => log.info('succeed sending "power off" message to serial port', false),
+        (error: unknown) => log.info(`failed to send "power off" message to serial port: ${errorToJson(error)}`, false),
       )
       .finally(() => application.quit());
   });

@@ -18,11 +18,21 @@ export function descriptorsOf<Id extends string>(texts: Record<Id, string>) {
   return Object.fromEntries(Object.keys(texts).map((id) => [id, { id }])) as Record<Id, MessageDescriptor>;
 }
 
+/** Each language's texts are put together when they are first asked for: most users need one language of the seven. */
 export function forEachLocale(textsOf: (locale: Locale) => Record<string, string>): TextTable {
-  return Object.fromEntries(LOCALES.map((locale) => [locale, textsOf(locale)])) as Record<
-    Locale,
-    Record<string, string>
-  >;
+  const table = {};
+  for (const locale of LOCALES) {
+    Object.defineProperty(table, locale, {
+      enumerable: true,
+      configurable: true,
+      get() {
+        const value = textsOf(locale);
+        Object.defineProperty(table, locale, { enumerable: true, value });
+        return value;
+      },
+    });
+  }
+  return table as TextTable;
 }
 
 /** Lays tables over each other: where two know an id, the later one's text holds. */

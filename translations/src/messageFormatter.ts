@@ -53,6 +53,8 @@ export function createMessageFormatter(
       report(`[Intl] No text for "${id}" in ${locale}`);
     }
     const message = text ?? defaultMessage ?? id;
+    // Most texts are plain, and need none of the formatter's rules.
+    if (!/['{}]/.test(message)) return message;
     try {
       return String(parse(message).format(lenient(values)));
     } catch (error) {

@@ -23,6 +23,8 @@ interface Parameters {
   version: string;
   feedURL?: string;
   iconFolder: string;
+  /** Without it there are no notes to show. */
+  releaseNotesBasePath?: string;
   checkReadyToInteract: () => Promise<void>;
   showWindow: () => void;
   hideWindow: () => void;
@@ -57,7 +59,7 @@ export function defineMenus(parameters: Parameters): () => void {
     hideWindow,
     isShowingWindow: () => window.isVisible() && !window.isMinimized(),
     quitAppRequested: parameters.quitAppRequested,
-    showReleaseNotes: () => sendToPage(window.page, SHOW_RELEASE_NOTES),
+    showReleaseNotes: parameters.releaseNotesBasePath ? () => sendToPage(window.page, SHOW_RELEASE_NOTES) : undefined,
     createUpdatesMenu:
       updater &&
       (() =>

@@ -17,7 +17,7 @@ interface Parameters {
 
 /** Answers the page's questions about past releases. */
 export function defineReleaseNotes({ ipc, basePath, applicationName, getLocale, log }: Parameters): void {
-  log.info(`releaseNotesBasePath: ${basePath}`);
+  if (basePath) log.info(`releaseNotesBasePath: ${basePath}`);
   const reader = basePath
     ? {
         getReleaseNotes: resolveGetReleaseNotes({ basePath, log }),

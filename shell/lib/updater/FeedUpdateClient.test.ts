@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync, existsSync } from 'node:fs';
 import { createServer, type Server } from 'node:https';
 import type { AddressInfo } from 'node:net';
@@ -29,8 +30,10 @@ beforeAll(async () => {
   server = createServer({ key, cert }, ({ url }, response) => {
     if (url === '/feed/windows.json') response.end(JSON.stringify(release));
     else if (url === '/feed/files/setup.exe') response.setHeader('Content-Length', INSTALLER.length).end(INSTALLER);
+    else if (url === '/feed/files/endless') response.setHeader('Content-Length', 100).write('0123456789');
     else response.writeHead(404).end();
   });
+  server.on('secureConnection', (socket) => socket.unref());
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   feedURL = `https://127.0.0.1:${(server.address() as AddressInfo).port}/feed`;
   folder = mkdtempSync(join(tmpdir(), 'update-'));
@@ -103,4 +106,16 @@ test('only a feed that proves who it is counts', async () => {
 test('a feed that makes no sense is an error', async () => {
   release = { version: '4.10.0' };
   await expect(createClient().client.checkForUpdates()).rejects.toThrow('not understood');
+});
+
+test('a client that quits does not wait for its download', async () => {
+  release = { version: '4.10.0', file: 'files/endless', sha512: digest };
+  const { client } = createClient();
+  await client.checkForUpdates();
+  const begun = once(client, 'download-progress');
+  const download = client.downloadUpdate();
+  await begun;
+  expect(process.getActiveResourcesInfo()).not.toContain('TCPSocketWrap');
+  server.closeAllConnections();
+  await expect(download).rejects.toThrow('aborted');
 });

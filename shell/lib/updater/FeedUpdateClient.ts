@@ -121,6 +121,8 @@ export class FeedUpdateClient extends EventEmitter<AutoUpdateEvents> implements 
         response.destroy();
         return reject(new Error(`The update server answered ${response.statusCode}`));
       });
+      // A client that quits does not wait for its download.
+      request.on('socket', (socket) => socket.unref());
       request.on('timeout', () => request.destroy(new Error('The update server fell silent')));
       request.on('error', reject);
     });
