@@ -85,6 +85,23 @@ describe('the SIP socket', () => {
     socket.close();
   });
 
+  test('ends with a client that sends nonsense, and only for that one', async () => {
+    const [sane, mad] = [open(['sip']), connect({ port: server.port, host: '127.0.0.1', ca: server.certificate })];
+    await new Promise((resolve) => sane.once('open', resolve));
+    const upgrade = ['Connection: Upgrade', 'Upgrade: websocket', 'Sec-WebSocket-Version: 13'];
+    const lines = [
+      'Host: practice',
+      ...upgrade,
+      `Sec-WebSocket-Key: ${'A'.repeat(22)}==`,
+      'Sec-WebSocket-Protocol: sip',
+    ];
+    mad.write(['GET /webrtc/wss/ HTTP/1.1', ...lines, '', ''].join('\r\n'));
+    mad.once('data', () => mad.write(Buffer.alloc(4, 0xff)));
+    await new Promise((resolve) => mad.once('close', resolve));
+    expect(sane.readyState).toBe(sane.OPEN);
+    sane.close();
+  });
+
   test('refuses a client that speaks no SIP', async () => {
     const socket = open(['chat']);
     const error = await new Promise<Error>((resolve) => socket.once('error', resolve));

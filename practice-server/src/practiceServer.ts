@@ -56,8 +56,8 @@ async function start(port: number, identity: ServerCertificate): Promise<Practic
 
   server.on('request', (request, response) => void answerRequest(routes, request, response));
   server.on('upgrade', (request, socket, head) => {
-    const url = new URL(request.url ?? '/', facts.url);
-    const found = socketRoutes.find(url.pathname);
+    const [path = '/', query] = (request.url ?? '/').split('?');
+    const found = socketRoutes.find(path);
     const offered = (request.headers['sec-websocket-protocol'] ?? '').split(',').map((name) => name.trim());
     const { protocol } = found?.value ?? {};
     if (!found || (protocol !== undefined && !offered.includes(protocol))) {
@@ -65,10 +65,12 @@ async function start(port: number, identity: ServerCertificate): Promise<Practic
       return;
     }
     sockets.handleUpgrade(request, socket, head, (client) => {
+      // Whoever sends nonsense loses the socket, and the others don't notice.
+      client.on('error', () => undefined);
       found.value.accept(client, {
-        path: url.pathname,
+        path,
         params: found.params,
-        query: url.searchParams,
+        query: new URLSearchParams(query),
         headers: request.headers,
         remoteAddress: request.socket.remoteAddress ?? '',
       });

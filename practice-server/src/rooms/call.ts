@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
-import type { ParticipantCall } from '../api/conference';
+import type { Participant, ParticipantCall } from '../api/conference';
 import type { SipMessage } from '../sip/sipMessage';
 import type { Dialog } from './dialog';
 import { Attendance } from './media/attendance';
@@ -11,6 +11,7 @@ const RINGING = 60_000;
 const CONTROL = 'application/pelora.webrtc.';
 
 export type Headers = Readonly<Record<string, string>>;
+type Devices = Pick<Participant['params'], 'camera' | 'mic'>;
 
 /** Who is at the other end, and where in SIP. */
 export interface Party {
@@ -19,6 +20,8 @@ export interface Party {
   readonly dialog: Dialog;
   /** What it sends is for the others' second stream. */
   readonly isPresentation?: boolean;
+  /** What is turned on there, as far as it has said so. */
+  readonly devices?: Devices;
 }
 
 /** The call between one client and a room, in SIP. */
@@ -26,6 +29,7 @@ export class Call implements ParticipantCall {
   readonly number: string;
   readonly name: string;
   readonly isPresentation: boolean;
+  devices: Devices | undefined;
   readonly attendance: Attendance;
   readonly #dialog: Dialog;
   /** Of a client that has called. */
@@ -35,13 +39,14 @@ export class Call implements ParticipantCall {
 
   constructor(
     readonly room: Room,
-    { number, name, dialog, isPresentation = false }: Party,
+    { number, name, dialog, isPresentation = false, devices }: Party,
     private readonly onEnd: () => void,
   ) {
     this.#dialog = dialog;
     this.number = number;
     this.name = name;
     this.isPresentation = isPresentation;
+    this.devices = devices;
     this.attendance = new Attendance(this.name, {
       isPresentation,
       content: (picture) => room.showContent(this, picture),
@@ -52,6 +57,7 @@ export class Call implements ParticipantCall {
 
   async answer(invite: SipMessage): Promise<void> {
     this.#invite = invite;
+    this.#dialog.answer(invite, '100 Trying');
     const { answer } = this.room.scenario;
     if (answer === 'ring') this.#dialog.answer(invite, '180 Ringing');
     else if (answer) this.#refuse(invite, `${answer} Refused`);
@@ -140,7 +146,8 @@ export class Call implements ParticipantCall {
       case `${CONTROL}maincam`:
         return !room.scenario.isRefusing;
       case `${CONTROL}mediastate`:
-        room.noteDevices(this, { camera: isOn('x-pelora-maincam-state'), mic: isOn('x-pelora-mic-state') });
+        this.devices = { camera: isOn('x-pelora-maincam-state'), mic: isOn('x-pelora-mic-state') };
+        room.noteDevices(this);
         return true;
       case 'application/dtmf-relay':
         room.handleTone(this, /^Signal=\s*(\S)/m.exec(info.body)?.[1] ?? '');
@@ -196,13 +203,14 @@ export class Call implements ParticipantCall {
 
   end(cause?: number): void {
     if (this.#state === 'ended') return;
+    const reason = cause ? [`X-PELORA-DISCONNECT-CAUSE: ${cause}`] : [];
     if (this.#state === 'asked' && !this.#invite) {
       // It still rings, and what comes of that ends the call.
       this.#isUnwanted = true;
-      this.#dialog.cancel();
+      this.#dialog.cancel(reason);
       return;
     }
-    void this.#dialog.ask('BYE', cause ? [`X-PELORA-DISCONNECT-CAUSE: ${cause}`] : []);
+    void this.#dialog.ask('BYE', reason);
     this.#close();
   }
 

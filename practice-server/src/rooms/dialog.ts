@@ -70,11 +70,11 @@ export class Dialog {
   }
 
   /** Takes back an INVITE that has no answer yet. */
-  cancel(): void {
+  cancel(lines: readonly string[] = []): void {
     const asked = [...this.#waiting.keys()].find((key) => key.endsWith('INVITE'));
     if (asked === undefined) return;
     const sequence = Number.parseInt(asked, 10);
-    this.send(this.#createRequest('CANCEL', { sequence, branch: this.#inviteBranch, lines: [] }));
+    this.send(this.#createRequest('CANCEL', { sequence, branch: this.#inviteBranch, lines }));
     // Nobody may be there to refuse it.
     setTimeout(() => this.#settle(asked, { status: 408, body: '' }), CANCEL_PATIENCE).unref();
   }

@@ -1,4 +1,4 @@
-import type { Conference, Participant } from '../api/conference';
+import type { Conference } from '../api/conference';
 import { isGuest } from '../sip/accounts';
 import type { Call } from './call';
 import { Mixer, type PictureFormat } from './media/mixer';
@@ -76,6 +76,7 @@ export class Room {
     const { number, name, attendance } = call;
     this.conference.purgatory.delete(number);
     this.conference.enter(number, name, { isAnonymous: isGuest(number) });
+    this.noteDevices(call);
     attendance.join(this.#hall);
     if (call.isPresentation) this.startContent(call);
     void this.#welcome(call);
@@ -107,7 +108,7 @@ export class Room {
     if (tone === '#' && dialled === this.#pin && this.conference.purgatory.has(call.number)) this.admit(call);
   }
 
-  noteDevices({ number }: Call, devices: Pick<Participant['params'], 'camera' | 'mic'>): void {
+  noteDevices({ number, devices }: Call): void {
     Object.assign(this.conference.participants.get(number)?.params ?? {}, devices);
   }
 

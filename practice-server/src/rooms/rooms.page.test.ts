@@ -1,3 +1,4 @@
+import type { RTCSession } from '@pelora/telvon';
 import { afterEach, expect, inject, test } from 'vitest';
 
 import { createCamera, hear, see, seeMotion, stopCameras } from './testing/media';
@@ -24,14 +25,26 @@ async function enter(number: string, room: string, camera = createCamera('red', 
   return visitor;
 }
 
+/** Somebody with an account, who can be called. */
+async function register(username: string): Promise<{ number: string; called: Visitor }> {
+  const headers = { Authorization: `Bearer ${await signIn(username)}` };
+  const self = await fetch(`${url}/api/v2/auth/self`, { headers });
+  const { identity, registrationPassword } = (await self.json()) as { identity: string; registrationPassword: string };
+  return { number: identity, called: await Visitor.start({ number: identity, secret: registrationPassword }) };
+}
+
 const readHeader = (message: string, name: string) => new RegExp(`^${name}: (.*)\r$`, 'im').exec(message)?.[1];
 
 test('who comes alone sees a moving picture, hears the tune of the room, and leaves nothing behind', async () => {
   const ann = await Visitor.start({ number: '710001', name: 'Ann_Lee' });
-  await ann.call('10001', createCamera('red', 1500));
+  await ann.call('10001', createCamera('red', 1500), ['X-Pelora-Mic-State: 0', 'X-Pelora-MainCam-State: 1']);
   const welcome = await ann.hear(/webrtc\.roomname/);
   expect(readHeader(welcome, 'x-webrtc-enter-room')).toBe('10001');
   expect(readHeader(welcome, 'x-webrtc-participant-name')).toBe('Ann Lee');
+  const known = await fetch(`${url}/api/v1/participant/10001/710001`, {
+    headers: { Authorization: `Bearer ${await signIn('anna')}` },
+  });
+  expect(await known.json()).toMatchObject({ data: { participant: { params: { mic: false, camera: true } } } });
   const room = await ann.receive('room');
   expect(await seeMotion(room)).toEqual({ width: 640, height: 360 });
   await hear(room, 250, 900);
@@ -59,6 +72,17 @@ test('two see and hear each other, and present in turns', async () => {
   await see(await ann.receive('content'), 'red');
   await ben.ask('sharedesktop', 'x-webrtc-share-state: STOPPRESENTATION');
   await ann.hear(/CONTENTEND/);
+  await Promise.all([ann.leave(), ben.leave()]);
+});
+
+test('a camera that is turned on late has its place in the room, and a presentation before it stays one', async () => {
+  const [ben, camera] = [await enter('710010', '10010'), createCamera('green', 2500)];
+  const ann = await enter('710011', '10010', new MediaStream(camera.getAudioTracks()));
+  await ann.present(createCamera('blue', 0));
+  await ben.hear(/YOUCANRECEIVECONTENT/);
+  await ann.turnOn(camera);
+  const [room, content] = await Promise.all([ben.receive('room'), ben.receive('content')]);
+  await Promise.all([see(room, 'green'), see(content, 'blue')]);
   await Promise.all([ann.leave(), ben.leave()]);
 });
 
@@ -101,17 +125,18 @@ test('a spectator receives the room and the presentation over a second connectio
 });
 
 test('a moderator calls somebody in, mutes and disconnects them', async () => {
-  const [ann, anna, clara] = [await enter('710006', '10006'), await signIn('anna'), await signIn('clara')];
-  const self = await fetch(`${url}/api/v2/auth/self`, { headers: { Authorization: `Bearer ${clara}` } });
-  const { identity, registrationPassword } = (await self.json()) as { identity: string; registrationPassword: string };
-  const called = await Visitor.start({ number: identity, secret: registrationPassword });
+  const [ann, anna, { number, called }] = [
+    await enter('710006', '10006'),
+    await signIn('anna'),
+    await register('clara'),
+  ];
   const isTaken = called.pickUp(createCamera('green', 2500));
-  await post('/api/v1/fast_call', { conference: '10006', number: identity }, anna);
+  await post('/api/v1/fast_call', { conference: '10006', number }, anna);
   await isTaken;
   const [toClara, toAnn] = await Promise.all([called.receive('room'), ann.receive('room')]);
   await Promise.all([see(toClara, 'red'), see(toAnn, 'green')]);
 
-  const order = { conference: '10006', participants: [identity] };
+  const order = { conference: '10006', participants: [number] };
   const noticed = new Promise<string>((resolve) => {
     called.ua.once('sipEvent', ({ request }) => resolve(request.getHeader('x-pelora-notify') ?? ''));
   });
@@ -124,6 +149,25 @@ test('a moderator calls somebody in, mutes and disconnects them', async () => {
   });
   await post('/api/v1/disconnect', order, anna);
   expect(readHeader(await ended, 'X-PELORA-DISCONNECT-CAUSE')).toBe('1003');
+  called.ua.stop();
+  await ann.leave();
+});
+
+test('a client that rings hears why nobody waits for it any longer', async () => {
+  const [ann, anna, { number, called }] = [
+    await enter('710007', '10007'),
+    await signIn('anna'),
+    await register('clara'),
+  ];
+  const ringing = new Promise<RTCSession>((resolve) =>
+    called.ua.once('newRTCSession', ({ session }) => resolve(session)),
+  );
+  const answered = post('/api/v1/fast_call', { conference: '10007', number }, anna);
+  const session = await ringing;
+  const failed = new Promise<string>((resolve) => session.once('failed', ({ message }) => resolve(String(message))));
+  await post(`/practice/end/${number}`, { cause: 1001 });
+  expect(readHeader(await failed, 'X-PELORA-DISCONNECT-CAUSE')).toBe('1001');
+  expect(await (await answered).json()).toMatchObject({ data: { call: { response: 'noanswer' } } });
   called.ua.stop();
   await ann.leave();
 });

@@ -103,7 +103,9 @@ export class Rooms implements SipParty, Telephony {
     const [, given = ''] = /^"?([^"<]*)"?\s*</.exec(invite.get('from')) ?? [];
     const name = given.trim().replaceAll('_', ' ') || (this.world.findPerson(number)?.name ?? `Guest ${number}`);
     const isPresentation = invite.get('x-pelora-presentation-call') === 'yes';
-    void this.#createCall(this.#findRoom(invite), readEnds(invite), { number, name, isPresentation }).answer(invite);
+    const isOn = (device: string) => invite.get(`x-pelora-${device}-state`) !== '0';
+    const party = { number, name, isPresentation, devices: { camera: isOn('maincam'), mic: isOn('mic') } };
+    void this.#createCall(this.#findRoom(invite), readEnds(invite), party).answer(invite);
   }
 
   #createCall(room: Room, ends: Ends, party: Omit<Party, 'dialog'>): Call {

@@ -144,6 +144,33 @@ test('a restart during a stop wins, and the next stop still works', async () => 
   expect([connector.isActive, connection.isIdle]).toEqual([false, true]);
 });
 
+test('who stops it as a new attempt begins is told when it has really stopped', async () => {
+  const { connector, connection } = createConnector();
+  await connector.start({ getParameters: guest });
+  const stopped = new Promise<string>((resolve) => {
+    connector.once('before-attempt', () => {
+      void connector.stop().then(() => resolve(connector.stateMachine.state));
+    });
+  });
+  await pass(1);
+  connector.restart();
+  await pass(1);
+  expect([await stopped, connection.isIdle]).toEqual(['idle', true]);
+});
+
+test('a broken test of errors leaves the connector running', async () => {
+  const canRetryOnError = () => {
+    throw new Error('broken test');
+  };
+  const { server, connector } = createConnector({ canRetryOnError });
+  server.welcome = 'refuse';
+  const started = connector.start({ getParameters: guest });
+  await pass(1);
+  server.welcome = 'accept';
+  await pass(2);
+  expect(await started).toEqual({ isSuccess: true, reason: 'started' });
+});
+
 test('a broken listener leaves the connector running', async () => {
   const { connector } = createConnector();
   connector.on('before-attempt', () => {

@@ -186,7 +186,7 @@ export class AutoConnectorManager extends EventsFacade<AutoConnectorEvents> {
   /** Also ends when somebody starts it again meanwhile. */
   private waitUntilStopped(): Promise<void> {
     return new Promise((resolve) => {
-      let wasDisconnecting = this.stateMachine.state === 'disconnecting';
+      let wasDisconnecting = false;
       const stopWatching = this.stateMachine.onStateChange((state) => {
         if (state === 'disconnecting') {
           wasDisconnecting = true;

@@ -7,6 +7,7 @@ import type { CallPort } from '../connection/callPort';
 import type { ConnectionManager } from '../connection/connectionManager';
 import type { ConnectionQueueManager } from '../connection/connectionQueueManager';
 import { createConnectorLogger } from '../logger';
+import { createSafeTest } from '../machines/createSafeTest';
 import { AttemptsState } from './attemptsState';
 import type { AutoConnectorMachineDependencies, TerminalOutcome } from './autoConnectorMachine';
 import type { AutoConnectorOptions } from './autoConnectorOptions';
@@ -45,10 +46,11 @@ export class AutoConnectorRuntime implements AutoConnectorMachineDependencies {
   private readonly telephonyFailPolicy: TelephonyFailPolicy;
   private readonly delayRequester: DelayRequester;
   private readonly attemptsState: AttemptsState;
+  private readonly isRetryWanted: (error: unknown) => boolean;
 
   constructor(
     private readonly managers: AutoConnectorManagers,
-    private readonly options: AutoConnectorOptions,
+    options: AutoConnectorOptions,
     private readonly reports: Reports,
   ) {
     const { connectionManager, callManager } = managers;
@@ -64,6 +66,7 @@ export class AutoConnectorRuntime implements AutoConnectorMachineDependencies {
     this.registrationFailedSubscriber = new RegistrationFailedOutOfCallSubscriber(connectionManager, callManager);
     this.telephonyFailPolicy = new TelephonyFailPolicy(options.telephonyFailPolicy);
     this.delayRequester = new DelayRequester(options.timeoutBetweenAttempts ?? 3000);
+    this.isRetryWanted = createSafeTest(options.canRetryOnError ?? (() => true), true);
     this.attemptsState = new AttemptsState((status) => reports.emit('changed-attempt-status', status));
   }
 
@@ -83,7 +86,7 @@ export class AutoConnectorRuntime implements AutoConnectorMachineDependencies {
   canRetryOnError(error: unknown): boolean {
     const { response } = (error ?? {}) as { response?: { status_code?: unknown } | null };
     if (NO_RETRY_STATUS_CODES.includes(response?.status_code)) return false;
-    return this.options.canRetryOnError?.(error) ?? true;
+    return this.isRetryWanted(error);
   }
 
   async stopConnectionFlow(): Promise<void> {

@@ -225,6 +225,22 @@ test('a start that waits can be given up, or give way to another one', async () 
   ]);
 });
 
+test('a hang-up ends a call at every moment of its start, and the next one can follow at once', async () => {
+  for (let moment = 0; moment < 6; moment += 1) {
+    const { callManager, userAgent, start } = createCall();
+    const first = start('1').catch(() => 'given up');
+    for (let step = 0; step < moment; step += 1) await Promise.resolve();
+    void callManager.endCall();
+    const second = start('2');
+    await vi.advanceTimersByTimeAsync(0);
+    expect([await first, callManager.number, callManager.requested]).toEqual(['given up', '2', true]);
+    expect(userAgent.calls.filter((call) => !call.isEnded())).toHaveLength(1);
+    userAgent.calls.at(-1)?.confirm();
+    await second;
+    expect(callManager.requested).toBe(false);
+  }
+});
+
 test('a server that refuses to let go fails the call', async () => {
   const { callManager, connect, start } = createCall();
   await connect();

@@ -38,13 +38,14 @@ export class CallManager extends EventsFacade<CallEvents> implements CallPort {
   readonly stateMachine: CallStateMachine;
   readonly sessionState: CallSessionState;
   readonly contentedStreamManager: ContentedStreamManager;
-  isPendingCall = false;
   isPendingAnswer = false;
   private readonly mcuSession: MCUSession;
   private readonly remoteStreams: RemoteStreamsKeeper;
   private readonly recvSessions: RecvSessionKeeper;
   private readonly spectatorRoles: SpectatorRoles;
   private readonly staleParticipantManager: StaleParticipantManager;
+  /** Of the newest start, until it is known how that ends. */
+  private pendingStart: AbortController | undefined;
   /** Of a start that waits for the participant of the last call to be gone. */
   private startCallAbortController: AbortController | undefined;
 
@@ -92,6 +93,10 @@ export class CallManager extends EventsFacade<CallEvents> implements CallPort {
       callManager: this,
       getServerUrl: tools.getSipServerUrl,
     });
+  }
+
+  get isPendingCall(): boolean {
+    return this.pendingStart !== undefined;
   }
 
   /** A call is being placed or answered, and how that ends isn't known yet. */
@@ -162,14 +167,18 @@ export class CallManager extends EventsFacade<CallEvents> implements CallPort {
 
     const controller = new AbortController();
     this.startCallAbortController = controller;
-    this.isPendingCall = true;
+    this.pendingStart = controller;
     const { number, extraHeaders = [] } = callParameters;
     this.events.trigger('start-call', { number, extraHeaders, answer: false });
     const ua = await this.prepareStart(controller, findUa);
+    // Up to this moment the start can be given up; from now on there is a session to end.
+    controller.signal.throwIfAborted();
+    this.startCallAbortController = undefined;
     try {
       return await this.mcuSession.startCall(ua, getUri, { ...callParameters, extraHeaders });
     } finally {
-      this.isPendingCall = false;
+      // Who hangs up and calls again at once has the next start pending already.
+      if (this.pendingStart === controller) this.pendingStart = undefined;
     }
   }
 
@@ -295,13 +304,11 @@ export class CallManager extends EventsFacade<CallEvents> implements CallPort {
     const { signal } = controller;
     try {
       await this.staleParticipantManager.disconnectStale(signal);
-      signal.throwIfAborted();
-      this.startCallAbortController = undefined;
       return findUa();
     } catch (error) {
       if (signal.aborted) throw signal.reason;
       this.startCallAbortController = undefined;
-      this.isPendingCall = false;
+      this.pendingStart = undefined;
       const message = createFailureResponse(error);
       this.events.trigger('failed', { originator: 'local', cause: 'Internal Error', message });
       throw error;
@@ -317,7 +324,7 @@ export class CallManager extends EventsFacade<CallEvents> implements CallPort {
     const controller = this.startCallAbortController;
     if (!controller) return false;
     this.startCallAbortController = undefined;
-    this.isPendingCall = false;
+    this.pendingStart = undefined;
     controller.abort(createCancelError('CallManager'));
     return true;
   }

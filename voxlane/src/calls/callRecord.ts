@@ -65,7 +65,9 @@ export function resolveCallStatus(facts: CallRecord): CallStatus {
   if (facts.isConfirmed && isForPresentation(facts.extraHeaders)) return 'call:presentationCall';
   const isPlaced = isText(number) && typeof answer === 'boolean';
   if (isPlaced && isText(room) && isText(participantName) && Number.isFinite(startedTimestamp)) {
-    if (!hasPurgatory(room) && isText(token) && conferenceForToken === room) return 'call:inRoom';
+    // The room's name has lost its letter case on the way, the token's conference has not.
+    const hasToken = isText(token) && conferenceForToken?.toLowerCase() === room.toLowerCase();
+    if (hasToken && !hasPurgatory(room)) return 'call:inRoom';
     if (facts.isDirectPeerToPeer === true) return 'call:directP2pRoom';
     if (hasPeerToPeer(room)) return 'call:p2pRoom';
     return hasPurgatory(room) ? 'call:purgatory' : 'call:roomPendingAuth';

@@ -45,6 +45,7 @@ test.each<{ what: string; headers?: string[]; steps: Step[]; state: string }>([
   { what: 'a token after the room', steps: [enter('7'), issue('7')], state: 'inRoom' },
   { what: 'a token before the room', steps: [issue('7'), enter('7')], state: 'inRoom' },
   { what: 'a token for another room', steps: [enter('7'), issue('8')], state: 'roomPendingAuth' },
+  { what: 'a token that names its room with capitals', steps: [enter('team'), issue('Team')], state: 'inRoom' },
   { what: 'the waiting room', steps: [enter('purgatory', { bearerToken: 'T' })], state: 'purgatory' },
   { what: 'a room for two', steps: [enter('P2P12TO34')], state: 'p2pRoom' },
   { what: 'a room for two with token', steps: [enter('p2p1to2', { bearerToken: 'T' })], state: 'inRoom' },

@@ -1,3 +1,4 @@
+import { createAbortableRequest } from '@pelora/async';
 import type { CallSessionEvents, RTCSession, UA } from '@pelora/telvon';
 
 import { readDisconnectCause } from '../api/disconnectCause';
@@ -129,13 +130,20 @@ export class MCUSession {
     const stream = prepareMediaStream(mediaStream, { contentHint });
     if (!stream) throw new Error('No preparedMediaStream');
     log('replaceMediaStream');
-    this.localMediaStream = await updateSendersFromStream({
-      connection,
-      stream,
-      localMediaStream: this.localMediaStream,
-      renegotiate: () => this.sendReinvite((session) => session.renegotiate(), { resendWhenSignalingRestored: true }),
-      options,
-    });
+    const renegotiate = () =>
+      this.sendReinvite((session) => session.renegotiate(), { resendWhenSignalingRestored: true });
+    const { localMediaStream } = this;
+    // A connection that is closed leaves its pending steps without an end, so the call's end has to release the caller.
+    const { promise, abort } = createAbortableRequest(
+      () => updateSendersFromStream({ connection, stream, localMediaStream, renegotiate, options }),
+      'MCUSession',
+    );
+    this.disposers.add(abort);
+    try {
+      this.localMediaStream = await promise;
+    } finally {
+      this.disposers.delete(abort);
+    }
   }
 
   /** Holds back what is sent, while this client only watches. */

@@ -58,6 +58,17 @@ test('an account is ready when it is registered, and only the registration tells
   expect(server.listMethods()).toEqual(['REGISTER', 'OPTIONS', 'REGISTER', 'REGISTER']);
 });
 
+test('a registration that waits for its answer is cancelled with the connection', async () => {
+  const { server, manager } = createManager();
+  await manager.connect(account);
+  server.answers.REGISTER = null;
+  const failure = failureOf(manager.register());
+  const disconnected = manager.disconnect();
+  expect(isCancelError(await failure)).toBe(true);
+  await vi.runAllTimersAsync();
+  await disconnected;
+});
+
 test('a refused registration fails the connect with the answer of the server', async () => {
   const { server, manager, events } = createManager();
   server.answers.REGISTER = '403 Forbidden';

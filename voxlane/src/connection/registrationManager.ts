@@ -1,3 +1,4 @@
+import { createCancelError } from '@pelora/async';
 import type { UA } from '@pelora/telvon';
 
 import type { ConnectionEvents } from '../bus/connectionEvents';
@@ -13,12 +14,13 @@ export class RegistrationManager {
     private readonly getUaProtected: () => UA,
   ) {}
 
+  /** A disconnect cancels it, since the answer may then never come. */
   register(): Promise<void> {
     return new Promise((resolve, reject) => {
       const userAgent = this.getUaProtected();
-      this.events.onceRace(['registered', 'registrationFailed'], (event, name) => {
+      this.events.onceRace(['registered', 'registrationFailed', 'disconnecting'], (event, name) => {
         if (name === 'registered') resolve();
-        else reject(event);
+        else reject(name === 'disconnecting' ? createCancelError('RegistrationManager') : event);
       });
       userAgent.register();
     });

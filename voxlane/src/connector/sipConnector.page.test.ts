@@ -78,6 +78,21 @@ test('a moderator sends somebody to the spectators and back, and rules over came
   });
 });
 
+test('a camera that is turned on during a presentation leaves that alone', async () => {
+  const { facade } = createClient();
+  await facade.connectToServer(toServer());
+  const microphone = await openMedia({ audio: true });
+  const connection = await facade.callToServer({ conference: '10204', mediaStream: microphone });
+  const [screen] = (await openMedia({ video: true })).getVideoTracks();
+  const [camera] = (await openMedia({ video: true })).getVideoTracks();
+  await facade.startPresentation({ videoTrack: screen! });
+  await facade.replaceMediaStream(new MediaStream([...microphone.getTracks(), camera!]));
+  const sent = connection.getSenders().map(({ track }) => track?.id);
+  expect(sent).toEqual([microphone.getTracks()[0]!.id, screen!.id, camera!.id]);
+  await facade.stopPresentation();
+  expect([screen!.readyState, camera!.readyState]).toEqual(['ended', 'live']);
+});
+
 test('a call that goes with its network is found again when that is back', async () => {
   const conference = '10203';
   let network: NetworkEventsHandlers | undefined;

@@ -109,6 +109,25 @@ test('a call whose room the server does not learn ends', async () => {
   expect(connector.isCallActive).toBe(false);
 });
 
+test('a call that is hung up at once takes the next one not with it', async () => {
+  const { connector, userAgent } = createConnector();
+  await connector.connect(guest);
+  const first = connector.call({ number: '700' });
+  await pass();
+  let loseInfo = () => {};
+  userAgent.calls[0]!.sendInfo = () =>
+    new Promise((_resolve, reject) => (loseInfo = () => reject(new Error('Dialog error'))));
+  userAgent.calls[0]!.confirm();
+  await first;
+  await connector.hangUp();
+  const second = connector.call({ number: '800' });
+  loseInfo();
+  await pass();
+  userAgent.calls[1]!.confirm();
+  await second;
+  expect(connector.isCallActive).toBe(true);
+});
+
 test.each([
   ['Windows NT 10.0) AppleWebKit/537.36 Chrome/134.0 YaBrowser/25.2.1 Safari/537.36', 'video/VP8', undefined],
   ['Windows NT 10.0) AppleWebKit/537.36 Chrome/134.0 YaBrowser/25.8.0 Safari/537.36', undefined, undefined],

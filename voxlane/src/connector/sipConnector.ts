@@ -310,6 +310,8 @@ export class SipConnector extends ConnectorManagers {
     await this.callManager.replaceMediaStream(mediaStream, {
       ...options,
       sendEncodings: this.fitSendEncodings(mediaStream, sendEncodings),
+      // A call that began without a camera may present already.
+      isReserved: (sender) => this.presentationManager.hasSender(sender),
     });
     if (waitForOutboundVideoPackets !== true) return;
     const [videoTrack] = mediaStream.getVideoTracks();
@@ -411,6 +413,8 @@ export class SipConnector extends ConnectorManagers {
     });
     apiManager.on('presentation:must-stop', () => this.stopPresentationForServer());
     apiManager.on('failed-send-room-direct-p2p', ({ error }) => {
+      // With the end of a call its message fails too, and the next call may have begun by then.
+      if (!this.isCallActive) return;
       callManager
         .failed(createFailureResponse(error), 'Internal Error')
         .catch(log.resolveDebugByMessage('Failed to end call after failed:'));

@@ -117,7 +117,7 @@ test('a codec that suffers from it is left alone', async () => {
   );
 });
 
-test('a spectator sends little, also when the balancing ends, and afterwards what he sent before', async () => {
+test('a spectator sends little, whatever is balanced meanwhile, and afterwards what he sent before', async () => {
   const bitrates = new BitrateStateManager();
   const { balancer, connection, sender, settle } = createBalancer({
     hasSavedBitrate: (own) => bitrates.hasSavedBitrate(own),
@@ -128,6 +128,7 @@ test('a spectator sends little, also when the balancing ends, and afterwards wha
   const restored = bitrates.restoreBitrateForSenders(connection);
   const loweredAgain = bitrates.setMinBitrateForSenders(connection);
   await Promise.all([lowered, restored, loweredAgain]);
+  await balancer.balance();
   balancer.unsubscribe();
   await settle();
   expect([audio?.encoding?.maxBitrate, sender.encoding?.maxBitrate]).toEqual([6000, 60_000]);
@@ -135,4 +136,14 @@ test('a spectator sends little, also when the balancing ends, and afterwards wha
   await bitrates.restoreBitrateForSenders(connection);
   expect([audio?.encoding?.maxBitrate, sender.encoding?.maxBitrate]).toEqual([520_000, 500_000]);
   expect(bitrates.getSavedCount()).toBe(0);
+});
+
+test('a change that the end of a call has caught does not hold up the next call', async () => {
+  const bitrates = new BitrateStateManager();
+  const [caught, next] = [new FakeSender(new FakeTrack()), new FakeSender(new FakeTrack())];
+  caught.setParameters = () => new Promise(() => {});
+  void bitrates.setMinBitrateForSenders(createFakeConnection(caught));
+  bitrates.clearAll();
+  await bitrates.setMinBitrateForSenders(createFakeConnection(next));
+  expect(next.encoding?.maxBitrate).toBe(60_000);
 });

@@ -44,6 +44,8 @@ export class BitrateStateManager {
 
   clearAll(): void {
     this.previousBitrates.clear();
+    // A change that the end of the call has caught never ends, and must not hold up those of the next call.
+    this.lastChange = Promise.resolve();
   }
 
   getSavedCount(): number {

@@ -15,6 +15,8 @@ export type SenderBalancerOptions = {
   ignoreForCodec?: string;
   /** The largest video that the server takes. */
   getMaxResolution?: () => Resolution | undefined;
+  /** The sender is held low for a while, and has its former bitrate noted. */
+  hasSavedBitrate?: (sender: RTCRtpSender) => boolean;
 };
 
 /** Hardly a picture, but one that keeps coming. */
@@ -29,7 +31,8 @@ export class SenderBalancer {
 
   async balance(connection: RTCPeerConnection, control?: MainCamControl): Promise<BalanceResult> {
     const sender = findVideoSender(connection);
-    if (!sender?.track) return createUnchangedResult(sender);
+    // A spectator's sender was lowered, and has to stay so.
+    if (!sender?.track || this.options.hasSavedBitrate?.(sender)) return createUnchangedResult(sender);
     const { track } = sender;
     const codec = await readSenderCodec(sender);
     if (textContains(codec, this.options.ignoreForCodec)) return createUnchangedResult(sender);

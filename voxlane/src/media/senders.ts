@@ -1,7 +1,11 @@
 type Senders = Pick<RTCPeerConnection, 'getSenders'>;
 
-export function findSenderOfSameKind(connection: Senders, { kind }: MediaStreamTrack): RTCRtpSender | undefined {
-  return connection.getSenders().find(({ track }) => track?.kind === kind);
+export function findSenderOfSameKind(
+  connection: Senders,
+  { kind }: MediaStreamTrack,
+  isReserved: (sender: RTCRtpSender) => boolean = () => false,
+): RTCRtpSender | undefined {
+  return connection.getSenders().find((sender) => sender.track?.kind === kind && !isReserved(sender));
 }
 
 export function findSenderOfTrack(connection: Senders, track: MediaStreamTrack): RTCRtpSender | undefined {

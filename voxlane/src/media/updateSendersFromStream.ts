@@ -12,6 +12,8 @@ export type UpdateSendersOptions = SendParameters & {
   /** Renegotiates even if no sender came or went. */
   forceRenegotiation?: boolean;
   onAddedTransceiver?: OnAddedTransceiver;
+  /** Senders of something else in the same call, such as a presentation, which keep their tracks. */
+  isReserved?: (sender: RTCRtpSender) => boolean;
 };
 
 /** Sends `stream` in place of `localMediaStream`. A track that can't be sent doesn't keep the others back. */
@@ -20,7 +22,7 @@ export async function updateSendersFromStream({
   stream,
   localMediaStream,
   renegotiate,
-  options: { deleteExisting = true, addMissing = true, forceRenegotiation = false, ...options },
+  options: { deleteExisting = true, addMissing = true, forceRenegotiation = false, isReserved, ...options },
 }: {
   connection: RTCPeerConnection;
   stream: MediaStream;
@@ -30,7 +32,7 @@ export async function updateSendersFromStream({
 }): Promise<MediaStream> {
   let isRenegotiationNeeded = forceRenegotiation;
   for (const track of stream.getTracks()) {
-    const sender = findSenderOfSameKind(connection, track);
+    const sender = findSenderOfSameKind(connection, track, isReserved);
     if (sender?.track === track || (!sender && !addMissing)) continue;
     // An added track has to be negotiated even if its parameters were then refused.
     if (!sender) isRenegotiationNeeded = true;

@@ -3,7 +3,6 @@ import type { EventSource } from '../bus/eventSet';
 import { createConnectorLogger } from '../logger';
 import { type BalanceResult, type MainCamControl, SenderBalancer, type SenderBalancerOptions } from './senderBalancer';
 import type { OnSetParameters } from './senderParameters';
-import { findVideoSender } from './senders';
 import { QueuedParametersSetter } from './taskQueue';
 import { TrackMonitor } from './trackMonitor';
 
@@ -13,8 +12,6 @@ export type VideoSendingBalancerOptions = SenderBalancerOptions & {
   onSetParameters?: OnSetParameters;
   /** How often in ms the size of the picture is looked at. */
   pollIntervalMs?: number;
-  /** The sender is held low for a while, and has its former bitrate noted. */
-  hasSavedBitrate?: (sender: RTCRtpSender) => boolean;
 };
 
 /** Keeps the bitrate of the main camera in step with its size and with what the server asks for. */
@@ -22,7 +19,6 @@ export class VideoSendingBalancer {
   private readonly parametersSetter: QueuedParametersSetter;
   private readonly senderBalancer: SenderBalancer;
   private readonly trackMonitor: TrackMonitor;
-  private readonly hasSavedBitrate: (sender: RTCRtpSender) => boolean;
   private control: MainCamControl | undefined;
   private stopListening = () => {};
   /** Counts the resets: what was begun before one must not watch the sender after it. */
@@ -33,11 +29,9 @@ export class VideoSendingBalancer {
     private readonly getConnection: () => RTCPeerConnection | undefined,
     options: VideoSendingBalancerOptions = {},
   ) {
-    const { onSetParameters, pollIntervalMs, hasSavedBitrate = () => false } = options;
-    this.parametersSetter = new QueuedParametersSetter(onSetParameters);
+    this.parametersSetter = new QueuedParametersSetter(options.onSetParameters);
     this.senderBalancer = new SenderBalancer(this.parametersSetter, options);
-    this.trackMonitor = new TrackMonitor(pollIntervalMs);
-    this.hasSavedBitrate = hasSavedBitrate;
+    this.trackMonitor = new TrackMonitor(options.pollIntervalMs);
   }
 
   /** From now on the server's commands count. */
@@ -78,9 +72,7 @@ export class VideoSendingBalancer {
 
   private async resetEncodings(): Promise<void> {
     const connection = this.getConnection();
-    const sender = connection && findVideoSender(connection);
-    // A spectator's sender was just lowered, and has to stay so.
-    if (!connection || !sender || this.hasSavedBitrate(sender)) return;
+    if (!connection) return;
     await this.senderBalancer.balance(connection).catch(log.resolveDebugByMessage('reset sender encodings: error'));
   }
 }

@@ -44,6 +44,10 @@ export class PresentationLifecycle {
     if (track) this.events.trigger('ended', track);
   }
 
+  hasSender(sender: RTCRtpSender): boolean {
+    return this.trackService.has(sender);
+  }
+
   reset(): void {
     this.trackService.clear();
   }

@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { isCancelError } from '@pelora/async';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { describeSections, openConference, openMedia } from '../testing/conference';
 import { hasCanceledStartPresentationError } from './presentationErrors';
@@ -41,6 +42,19 @@ test('a second picture is shown, changed and taken back', async () => {
   expect([manager.stateMachine.state, manager.isPresentationInProcess]).toEqual(['idle', false]);
 });
 
+test('changes are made one after another, and none after the stop', async () => {
+  const { connection, manager, screen, told } = await createPresentation();
+  await manager.startPresentation(tell(), screen);
+  const [second, third, late] = [screen.clone(), screen.clone(), screen.clone()];
+  const changes = [second, third].map((track) => manager.updatePresentation(tell(), track));
+  const stopped = manager.stopPresentation(tell());
+  await expect(manager.updatePresentation(tell(), late)).rejects.toThrow('Presentation has not started yet');
+  await Promise.all(changes);
+  expect(told.slice(2)).toEqual(['updating', 'updated', 'updating', 'updated', 'end', 'ended']);
+  const shown = connection.getSenders()[2]!.track;
+  expect([shown === third, (await stopped) === third, third.readyState]).toEqual([true, true, 'ended']);
+});
+
 test('a start that is given up while the server is asked shows nothing', async () => {
   const { connection, manager, screen, told } = await createPresentation();
   await expect(manager.updatePresentation(tell(), screen)).rejects.toThrow('Presentation has not started yet');
@@ -64,6 +78,21 @@ test('a start that is given up while the server is asked shows nothing', async (
   // The server has been asked, so it has to hear that nothing comes.
   expect(afterStop).toHaveBeenCalledTimes(1);
   expect([connection.getSenders().length, told]).toEqual([2, []]);
+});
+
+test('a start that the end of the call catches ends with it', async () => {
+  const { callManager, connection, manager, screen } = await createPresentation();
+  // As the browser leaves it when the connection is closed meanwhile.
+  const setParameters = vi.spyOn(RTCRtpSender.prototype, 'setParameters').mockReturnValue(new Promise(() => {}));
+  onTestFinished(() => setParameters.mockRestore());
+  const outcome = manager.startPresentation(tell(), screen).catch(hasCanceledStartPresentationError);
+  const changed = callManager.replaceMediaStream(new MediaStream([screen.clone()]), {
+    sendEncodings: [{ maxBitrate: 9000 }],
+  });
+  const isReleased = changed.catch(isCancelError);
+  await vi.waitFor(() => expect(setParameters).toHaveBeenCalledTimes(2));
+  await callManager.endCall();
+  expect([connection.connectionState, await outcome, await isReleased]).toEqual(['closed', true, true]);
 });
 
 test('a presentation that the server did not hear of is taken back', async () => {

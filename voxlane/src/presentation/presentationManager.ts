@@ -63,6 +63,11 @@ export class PresentationManager extends EventsFacade<PresentationEvents> {
     return this.stateMachine.isActiveOrPending || this.concurrency.isPending;
   }
 
+  /** The sender belongs to this presentation or to an earlier one, and is kept for the next. */
+  hasSender(sender: RTCRtpSender): boolean {
+    return this.lifecycle.hasSender(sender);
+  }
+
   /**
    * `beforeStart` asks the server. A failed start is told as the limit of its repetitions, which carries the failure as
    * `lastResult`.
@@ -108,10 +113,9 @@ export class PresentationManager extends EventsFacade<PresentationEvents> {
   ): Promise<MediaStreamTrack> {
     this.checkSession();
     if (!this.isPresentationInProcess) throw new Error('Presentation has not started yet');
-    await this.concurrency.awaitPendingStart();
-    // The start may have failed, and then there is nothing to update.
-    if (!this.stateMachine.isActive) throw new Error('Presentation has not started yet');
-    return this.concurrency.runStart(async () => {
+    return this.concurrency.runUpdate(async () => {
+      // The start may have failed, or a stop came first, and then there is nothing to update.
+      if (!this.stateMachine.isActive) throw new Error('Presentation has not started yet');
       const attachOptions = prepare(videoTrack, options);
       await beforeUpdate();
       return this.tellFailure(async () => {
@@ -126,8 +130,10 @@ export class PresentationManager extends EventsFacade<PresentationEvents> {
   async stopPresentation(afterStop: () => Promise<void>): Promise<MediaStreamTrack | undefined> {
     this.cancelSendPresentationWithRepeatedCalls();
     const record = this.presentation;
-    const track = this.stateMachine.activeVideoTrack;
+    const trackAtStop = this.stateMachine.activeVideoTrack;
     return this.concurrency.runStop(async () => {
+      // An update under way may have changed it, and a start that failed has forgotten it.
+      const track = this.stateMachine.activeVideoTrack ?? trackAtStop;
       if (!record?.startConfirmed || record !== this.presentation) return undefined;
       record.startConfirmed = false;
       const session = this.sessionPort.getEstablishedSession();

@@ -21,6 +21,10 @@ export class PresentationTrackService {
     for (const { track } of this.findSenders(connection)) track?.stop();
   }
 
+  has(sender: RTCRtpSender): boolean {
+    return this.senders.has(sender);
+  }
+
   clear(): void {
     this.senders.clear();
   }

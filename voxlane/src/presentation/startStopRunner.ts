@@ -1,16 +1,18 @@
-import { repeatCalls, type RepeatCallsOptions, type RepeatedCalls } from '@pelora/async';
+import { createAbortableRequest, repeatCalls, type RepeatCallsOptions, type RepeatedCalls } from '@pelora/async';
 
 type Start<Result> = (signal: AbortSignal) => Promise<Result>;
 
-/** Keeps the start and the stop of one thing apart: a stop waits for the start under way to settle. */
+/** Keeps the start, the updates and the stop of one thing apart: each waits until what came before it has settled. */
 export class StartStopRunner {
   private promisePendingStart: Promise<unknown> | undefined;
+  private promisePendingUpdate: Promise<unknown> | undefined;
   private promisePendingStop: Promise<unknown> | undefined;
   private cancelableSendPresentation: RepeatedCalls<unknown> | undefined;
   private startAbortController: AbortController | undefined;
+  private readonly releases = new Set<() => void>();
 
   get isStartPending(): boolean {
-    return this.startAbortController !== undefined || this.promisePendingStart !== undefined;
+    return [this.startAbortController, this.promisePendingStart, this.promisePendingUpdate].some(Boolean);
   }
 
   get isPending(): boolean {
@@ -41,8 +43,8 @@ export class StartStopRunner {
     }
   }
 
-  async runStart<Result>(start: () => Promise<Result>): Promise<Result> {
-    const pending = start();
+  private async runStart<Result>(start: () => Promise<Result>): Promise<Result> {
+    const pending = this.untilReset(start);
     this.promisePendingStart = pending;
     try {
       return await pending;
@@ -51,9 +53,14 @@ export class StartStopRunner {
     }
   }
 
-  /** Its outcome doesn't matter here. */
-  async awaitPendingStart(): Promise<void> {
-    await (this.cancelableSendPresentation ?? this.promisePendingStart)?.catch(() => {});
+  async runUpdate<Result>(update: () => Promise<Result>): Promise<Result> {
+    const pending = this.awaitPendingStart().then(() => this.untilReset(update));
+    this.promisePendingUpdate = pending;
+    try {
+      return await pending;
+    } finally {
+      if (this.promisePendingUpdate === pending) this.promisePendingUpdate = undefined;
+    }
   }
 
   async runStop<Result>(stop: () => Promise<Result>): Promise<Result> {
@@ -66,6 +73,22 @@ export class StartStopRunner {
     }
   }
 
+  /** A connection that is closed leaves its pending steps without an end, and whoever waits for them. */
+  private async untilReset<Result>(work: () => Promise<Result>): Promise<Result> {
+    const { promise, abort } = createAbortableRequest(work, 'StartStopRunner');
+    this.releases.add(abort);
+    try {
+      return await promise;
+    } finally {
+      this.releases.delete(abort);
+    }
+  }
+
+  /** The outcome doesn't matter here. */
+  private async awaitPendingStart(): Promise<void> {
+    await Promise.allSettled([this.cancelableSendPresentation, this.promisePendingStart, this.promisePendingUpdate]);
+  }
+
   /** A start under way learns it from its signal, and is the last one. */
   cancel(): void {
     this.startAbortController?.abort();
@@ -73,16 +96,14 @@ export class StartStopRunner {
     if (!this.promisePendingStart) this.cancelableSendPresentation?.cancel();
   }
 
-  /** Forgets what is pending without ending it. */
-  clearPending(): void {
+  /** Whoever still waits learns that it was cancelled. */
+  reset(): void {
+    this.cancel();
+    for (const release of this.releases) release();
     this.promisePendingStart = undefined;
+    this.promisePendingUpdate = undefined;
     this.promisePendingStop = undefined;
     this.cancelableSendPresentation = undefined;
     this.startAbortController = undefined;
-  }
-
-  reset(): void {
-    this.cancel();
-    this.clearPending();
   }
 }

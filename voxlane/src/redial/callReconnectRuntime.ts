@@ -6,6 +6,7 @@ import type { EventSet } from '../bus/eventSet';
 import type { CallManager } from '../calls/callManager';
 import type { ConnectionManager } from '../connection/connectionManager';
 import { createConnectorLogger } from '../logger';
+import { createSafeTest } from '../machines/createSafeTest';
 import { CallReconnectAttemptsState } from './callReconnectAttemptsState';
 import type { CallReconnectMachineDependencies, CallReconnectParameters } from './callReconnectMachine';
 import { type CallReconnectOptions, computeBackoff, resolveCallReconnectOptions } from './callReconnectOptions';
@@ -38,8 +39,8 @@ export class CallReconnectRuntime implements CallReconnectMachineDependencies {
     readonly emit: EventSet<CallReconnectEvents>['trigger'],
   ) {
     this.options = resolveCallReconnectOptions(options);
-    this.isNetworkFailure = this.options.isNetworkFailure;
-    this.canRetryOnError = this.options.canRetryOnError;
+    this.isNetworkFailure = createSafeTest(this.options.isNetworkFailure, false);
+    this.canRetryOnError = createSafeTest(this.options.canRetryOnError, true);
     this.attemptsState = new CallReconnectAttemptsState(
       (isReconnecting) => emit('status-changed', { isReconnecting }),
       this.options.maxAttempts,

@@ -62,11 +62,14 @@ export function getValuesFromError(failure: ConnectionFailure = UNKNOWN_ERROR): 
   };
 }
 
+/** How a SIP request holds on to this client's side. From there a way leads to the password of the account. */
+const OWN_SIDE = ['ua', 'transport', 'server_transaction'];
+
 function stringifyMessage(message: unknown): string {
   if (message === null || message === undefined) return '';
   if (typeof message !== 'object') return (message as string | number).toString();
   try {
-    return JSON.stringify(message);
+    return JSON.stringify(message, (name, value: unknown) => (OWN_SIDE.includes(name) ? undefined : value));
   } catch (error) {
     log('failed to stringify message', error);
     return '';

@@ -1,4 +1,5 @@
 import { createCancelError } from '@pelora/async';
+import { IncomingRequest, UA, WebSocketInterface } from '@pelora/telvon';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import { CONNECTOR_EVENT_NAMES, type ConnectorEvents } from '../bus/connectorEvents';
@@ -57,6 +58,15 @@ test('a failure shows what it has', () => {
   const endless: { self?: object } = {};
   endless.self = endless;
   expect(getValuesFromError({ message: endless }).message).toBe('');
+});
+
+test('the request that ended a call is shown without the account behind it', () => {
+  const sockets = new WebSocketInterface('wss://server.test');
+  const request = new IncomingRequest(new UA({ uri: 'sip:ann@server.test', password: 'secret', sockets }));
+  request.method = 'BYE';
+  const { message } = tools.error.getValuesFromError({ cause: 'Terminated', message: request });
+  expect(message).toContain('"method":"BYE"');
+  expect(message).not.toContain('secret');
 });
 
 test.each([

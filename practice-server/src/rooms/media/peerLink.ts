@@ -160,9 +160,8 @@ export class PeerLink implements MediaLink {
   #listen(): void {
     const { RTCAudioSink, RTCVideoSink } = this.wrtc.nonstandard;
     const { receiver: target } = this.options;
-    const sections = this.#connection.getTransceivers();
-    const camera = sections.find(({ receiver }) => receiver.track.kind === 'video');
-    for (const section of sections) {
+    const camera = findCamera(this.#connection.remoteDescription?.sdp);
+    for (const section of this.#connection.getTransceivers()) {
       const { track } = section.receiver;
       if (this.#sinks.has(track) || !section.currentDirection?.includes('recv')) continue;
       if (track.kind === 'audio') {
@@ -172,7 +171,7 @@ export class PeerLink implements MediaLink {
       } else {
         const sink = new RTCVideoSink(track);
         sink.onframe = ({ frame }: VideoEvent) =>
-          section === camera ? target.handleCamera?.(frame) : target.handleContent?.(frame);
+          section.mid === camera ? target.handleCamera?.(frame) : target.handleContent?.(frame);
         this.#sinks.set(track, sink);
       }
     }
@@ -195,6 +194,17 @@ export class PeerLink implements MediaLink {
 
 function createOutlet<Source extends { createTrack(): MediaStreamTrack }>(source: Source) {
   return { source, track: source.createTrack() };
+}
+
+/**
+ * Name of the section that brings the camera: the first that sends, leaving out tracks without a stream. Those are
+ * presented, perhaps before any camera is on.
+ */
+function findCamera(sdp = ''): string | undefined {
+  const camera = sdp
+    .split(/^(?=m=)/m)
+    .find((section) => /^m=video[^]*^a=send(?:recv|only)/m.test(section) && !/^a=msid:- /m.test(section));
+  return /^a=mid:(\S+)/m.exec(camera ?? '')?.[1];
 }
 
 /**

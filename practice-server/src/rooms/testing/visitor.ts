@@ -76,7 +76,12 @@ export class Visitor {
 
   async present(stream: MediaStream): Promise<void> {
     await this.ask('sharedesktop', 'x-webrtc-share-state: LETMESTARTPRESENTATION');
-    this.session.connection!.addTransceiver(stream.getVideoTracks()[0]!, { direction: 'sendonly', streams: [stream] });
+    this.session.connection!.addTrack(stream.getVideoTracks()[0]!);
+    await this.session.renegotiate();
+  }
+
+  async turnOn(camera: MediaStream): Promise<void> {
+    this.session.connection!.addTransceiver(camera.getVideoTracks()[0]!, { streams: [camera] });
     await this.session.renegotiate();
   }
 
