@@ -13,22 +13,51 @@ export const clientFolder = join(root, 'dist');
 
 const shared = { configFile: false, logLevel: 'warn', envDir: false };
 
+/** Chromium compiles files side by side, and those with Latin letters alone faster. */
+const PAGE_FILES = [
+  { name: 'texts-wide', test: /[\\/]translations[\\/]src[\\/].*(ru|vi-VN|zh)\.ts$/, priority: 3 },
+  { name: 'view', test: /[\\/]node_modules[\\/](react|react-dom|scheduler|mobx-react-lite)[\\/]/, priority: 3 },
+  { name: 'texts', test: /[\\/]translations[\\/]/, priority: 2 },
+  { name: 'libraries', test: /[\\/]node_modules[\\/]/, priority: 1 },
+];
+
+/** What the first screen loads late is on its way from the start. */
+const preloadMainModule = {
+  name: 'preload-main-module',
+  transformIndexHtml: {
+    order: 'post',
+    handler(_, { bundle = {} }) {
+      const files = Object.values(bundle).filter(({ isDynamicEntry, name }) => isDynamicEntry && name === 'mainModule');
+      const styles = files.flatMap(({ viteMetadata }) => [...(viteMetadata?.importedCss ?? [])]);
+      const link = (attrs, fileName) => ({
+        tag: 'link',
+        attrs: { ...attrs, crossorigin: true, href: `./${fileName}` },
+        injectTo: 'head',
+      });
+      return [
+        ...files.map(({ fileName }) => link({ rel: 'modulepreload' }, fileName)),
+        ...styles.map((fileName) => link({ rel: 'preload', as: 'style' }, fileName)),
+      ];
+    },
+  },
+};
+
 function buildPage() {
   return build({
     ...shared,
     root: join(root, 'app'),
     base: './',
-    plugins: [react()],
+    plugins: [react(), preloadMainModule],
     resolve: pageResolve,
     build: {
       outDir: join(clientFolder, 'desktop-client-web-build'),
       emptyOutDir: true,
       ...pageTarget,
       modulePreload: { polyfill: false },
-      // The page comes from the disk, where one large file is as good as several.
+      // Nobody downloads it.
       chunkSizeWarningLimit: Infinity,
       // Loggers are named after classes.
-      rolldownOptions: { output: { keepNames: true } },
+      rolldownOptions: { output: { keepNames: true, codeSplitting: { groups: PAGE_FILES } } },
     },
   });
 }

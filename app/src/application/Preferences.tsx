@@ -1,12 +1,19 @@
 import type { ApplicationFacade } from '@pelora/sdk';
-import { LOCALES, termsMessagesDescriptors, uiTermsMessagesDescriptors } from '@pelora/translations';
+import { type Locale, LOCALES, termsMessagesDescriptors, uiTermsMessagesDescriptors } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 
 const THEMES = { dark: 'themeDark', light: 'themeLight', system: 'themeSystem' } as const;
 
 /** Each language in its own words, so that nobody has to know the present one. */
-const nameLanguage = (locale: string) =>
-  new Intl.DisplayNames(locale, { type: 'language', languageDisplay: 'standard' }).of(locale.split('-')[0] ?? locale);
+const LANGUAGES: Record<Locale, string> = {
+  en: 'English',
+  'vi-VN': 'Tiếng Việt',
+  ru: 'Русский',
+  de: 'Deutsch',
+  fr: 'Français',
+  es: 'Español',
+  zh: '中文',
+};
 
 /** The language and the theme of the page. */
 export const Preferences = observer(function Preferences({ application }: { application: ApplicationFacade }) {
@@ -19,7 +26,7 @@ export const Preferences = observer(function Preferences({ application }: { appl
         <select value={state.intl.locale} onChange={({ target }) => void commands.intl.setLocale(target.value)}>
           {LOCALES.map((locale) => (
             <option key={locale} value={locale} lang={locale}>
-              {nameLanguage(locale)}
+              {LANGUAGES[locale]}
             </option>
           ))}
         </select>

@@ -32,18 +32,26 @@ export function createLanguageFinder({ defaultLocale, initialLocale, ...options 
   };
 }
 
-/** Copies them, so that nobody can change a text behind the formatters' back. */
+/**
+ * Copies them, so that nobody can change a text behind the formatters' back. Texts that a catalogue puts together only
+ * when they are asked for are checked and copied then.
+ */
 function validateCatalogs(catalogs: unknown): IntlCatalogs {
   if (!isPlainObject(catalogs)) throw new Error('Intl catalogs must be an object');
-  const entries = Object.entries(catalogs).map(([locale, messages]) => {
+  const languages = Object.entries(Object.getOwnPropertyDescriptors(catalogs)).map(([locale, { get }]) => {
     if (locale !== locale.trim() || Intl.getCanonicalLocales(locale).length !== 1) {
       throw new Error('Invalid Intl catalog locale');
     }
-    if (!isPlainObject(messages)) throw new Error('Intl messages must be an object');
-    if (!Object.values(messages).every((message) => typeof message === 'string')) {
-      throw new Error('Intl messages must contain strings');
-    }
-    return [locale, Object.freeze({ ...messages })];
+    let messages = get ? undefined : validateMessages(catalogs[locale]);
+    return [locale, { enumerable: true, get: () => (messages ??= validateMessages(catalogs[locale])) }] as const;
   });
-  return Object.freeze(Object.fromEntries(entries)) as IntlCatalogs;
+  return Object.freeze(Object.defineProperties({}, Object.fromEntries(languages)));
+}
+
+function validateMessages(messages: unknown): IntlCatalogs[string] {
+  if (!isPlainObject(messages)) throw new Error('Intl messages must be an object');
+  if (!Object.values(messages).every((message) => typeof message === 'string')) {
+    throw new Error('Intl messages must contain strings');
+  }
+  return Object.freeze({ ...messages }) as IntlCatalogs[string];
 }
