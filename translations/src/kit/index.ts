@@ -27,8 +27,8 @@ function without<Table extends DescriptorTable, Key extends keyof Table>(table: 
 
 /** The texts that belong to `descriptors`, taken from `texts` unless the channel has words of its own. */
 function reword(descriptors: DescriptorTable, catalogue: keyof typeof en, texts: TextTable): TextTable {
-  const ids = new Set(Object.values(descriptors).map(({ id }) => id));
   return forEachLocale((locale) => {
+    const ids = new Set(Object.values(descriptors).map(({ id }) => id));
     const all: Record<string, string> = { ...texts[locale], ...ownTexts[locale][catalogue] };
     return Object.fromEntries(Object.entries(all).filter(([id]) => ids.has(id)));
   });
