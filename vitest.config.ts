@@ -32,6 +32,8 @@ export default defineConfig({
           environment: 'node',
           include: ['**/*.test.ts'],
           exclude: ['**/node_modules/**', '**/dist/**', '**/*.page.test.ts', 'e2e/**'],
+          // Files share their modules: loading these anew for each takes four times as long as all the tests together.
+          isolate: false,
           ...patience,
         },
       },

@@ -67,6 +67,8 @@ function installTools(tools) {
 export function installMissing() {
   requireNode();
   installPackages();
+  const { PELORA_CHROMIUM: wanted } = process.env;
+  if (wanted && !findChromium()) giveUp(`The setting PELORA_CHROMIUM names ${wanted}, which is no program here.`);
   if (!installTools({ chromium: () => findChromium() !== undefined }))
     giveUp('PeloraDesktop needs Chromium: install it, or name its program in the setting PELORA_CHROMIUM.');
 }

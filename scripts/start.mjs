@@ -2,15 +2,21 @@
 import { fork, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
+import { parseArgs } from 'node:util';
 
 import { installMissing } from './install.mjs';
 
-const serverAt = process.argv.indexOf('--server');
-const givenHost = serverAt < 0 ? undefined : process.argv[serverAt + 1];
-if (serverAt >= 0 && !givenHost) {
-  console.error('Name the server: npm start -- --server conf.example.org');
-  process.exit(1);
+/** Host and port of the server that the user names, if any. Whole addresses are welcome too. */
+function readServer() {
+  try {
+    const { server } = parseArgs({ options: { server: { type: 'string' } } }).values;
+    return server === undefined ? undefined : new URL(/^https?:\/\//.test(server) ? server : `https://${server}`).host;
+  } catch {
+    console.error('To use a server of your own, name it: npm start -- --server conf.example.org');
+    return process.exit(1);
+  }
 }
+const givenHost = readServer();
 
 installMissing();
 const { buildClient, clientFolder } = await import('./build.mjs');

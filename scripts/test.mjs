@@ -13,7 +13,7 @@ const report = reportAt < 0 ? [] : ['--reporter=json', `--outputFile.json=${reso
 
 const CHECKS = {
   lint: [tool('oxlint'), '--deny-warnings'],
-  format: [tool('prettier'), '--check', '--log-level=warn', '.'],
+  format: [tool('prettier'), '--check', '--cache', '--log-level=warn', '.'],
   types: [tool('tsc')],
   boundaries: [process.execPath, 'scripts/boundaries.mjs'],
   tests: [tool('vitest'), 'run', '--reporter=default', ...report],

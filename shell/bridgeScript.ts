@@ -2,7 +2,6 @@
 import type { BridgePort } from '@pelora/desktop';
 import type { ShellEvents } from '@pelora/shell-bridge';
 
-import { guardUnload } from './lib/bridge/guardUnload';
 import { resolveShellApi } from './lib/bridge/resolveShellApi';
 
 /** In scope of this script alone. */
@@ -11,4 +10,4 @@ declare const bridgePort: BridgePort;
 const logChannel: keyof ShellEvents = 'log';
 bridgePort.on(logChannel, (line) => console.info('[shell]', line));
 
-globalThis.shellApi = resolveShellApi(guardUnload(bridgePort, window), navigator.platform);
+globalThis.shellApi = resolveShellApi(bridgePort, navigator.platform);

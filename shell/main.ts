@@ -14,7 +14,7 @@ import { resolveGetLog } from './lib/getLog';
 import { readPasswordStoreKey } from './lib/security/passwordStoreKey';
 import { getClientSettingsConfig } from './lib/settings';
 import { errorToJson } from './utils/errorToJson';
-import { LogFile } from './utils/logFile';
+import { LogFile, MAIN_LOG } from './utils/logFile';
 import { osInfo } from './utils/osInfo';
 import type { ShellLog } from './utils/shellLog';
 import { createStartMarks } from './utils/startMarks';
@@ -38,9 +38,11 @@ const {
 } = process.env;
 
 let shellLog: ShellLog | undefined;
+let logPath = '';
 
 function start(platform: ShellPlatform) {
   const { userData, logs } = platform.application.folders;
+  logPath = join(logs, MAIN_LOG);
   const getLog = resolveGetLog(version, new LogFile(logs));
   const log = getLog();
   shellLog = log;
@@ -117,6 +119,7 @@ const running = runOnChromium(
 running.then(
   (code) => {
     process.exitCode = code;
+    if (code !== 0) console.error(`${name} could not start. ${logPath} tells why.`);
   },
   (error: unknown) => {
     console.error(error);

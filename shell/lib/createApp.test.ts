@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -77,7 +77,7 @@ async function startReady(options?: Options) {
   const client = start(options);
   await settle();
   client.platform.window.emit('ready-to-show');
-  client.say('page-answers-closing');
+  client.say('page-answers-closing', true);
   return client;
 }
 
@@ -159,7 +159,7 @@ test('the page cleans up before its window goes', async () => {
 
   window.isHeldByPage = true;
   say('quit-app');
-  expect([heard('unload-agreed'), window.isVisible(), window.isDestroyed()]).toEqual([['unload-agreed'], false, false]);
+  expect([window.isVisible(), window.isDestroyed()]).toEqual([false, false]);
   application.emit('second-instance', ['client', 'pelora://7001']);
   await settle();
   expect(window.isVisible()).toBe(false);
@@ -189,14 +189,21 @@ test.each([
   [
     'has crashed',
     ({ platform, say }: ReturnType<typeof start>) => {
-      say('page-answers-closing');
+      say('page-answers-closing', true);
       platform.window.page.emit('process-gone', { reason: 'crashed' });
+    },
+  ],
+  [
+    'no longer listens',
+    ({ say }: ReturnType<typeof start>) => {
+      say('page-answers-closing', true);
+      say('page-answers-closing', false);
     },
   ],
   [
     'is loaded anew',
     ({ platform, say }: ReturnType<typeof start>) => {
-      say('page-answers-closing');
+      say('page-answers-closing', true);
       platform.window.page.emit('start-loading');
     },
   ],
@@ -311,6 +318,29 @@ test.each<[NodeJS.Platform, string | undefined, string[]]>([
 ])('on %s with the update feed %s the settings are %j', async (system, feedURL, labels) => {
   const { platform } = await startReady({ system, parameters: { feedURL } });
   expect(platform.trays[0]?.menu[0]?.submenu?.map(({ label }) => label)).toEqual(labels);
+});
+
+test('the page gets the log files that there are', async () => {
+  const { platform } = await startReady();
+  writeFileSync(join(folder, 'main.log'), 'a line');
+  const printed = vi.spyOn(console, 'log').mockImplementation(() => {});
+  const sender = { page: platform.window.page, isMainFrame: true };
+  expect(await platform.messages.request(sender, 'get-log-files')).toEqual({
+    mainLogFile: new TextEncoder().encode('a line'),
+    mainOldLogFile: undefined,
+  });
+  printed.mockRestore();
+});
+
+test('a client that can open no window ends as failed', async () => {
+  const { platform, lines } = start({ startsUnready: true });
+  platform.createWindow = () => {
+    throw new Error('no room');
+  };
+  platform.application.becomeReady();
+  await settle();
+  expect(platform.callsOf('application.exit')).toEqual([[1]]);
+  expect(lines.at(-1)).toContain('failed to initialize: {"name":"Error","message":"no room"}');
 });
 
 test('a window that is gone before it was ready leaves nothing behind', async () => {

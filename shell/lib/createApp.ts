@@ -117,7 +117,7 @@ export function createApp(parameters: AppParameters): void {
   });
   let hasOpenedMainWindow = false;
   application.on('all-windows-closed', () => {
-    // On macOS another one comes and goes before it.
+    // On macOS another one comes and goes before it. A main window that is gone before it was ready ends the start.
     if (!hasOpenedMainWindow) return;
     resetSerialPortsProcessor()
       .then(
@@ -134,8 +134,8 @@ export function createApp(parameters: AppParameters): void {
 
   async function initMainWindow() {
     if (mainWindow.hasResolved()) return;
-    hasOpenedMainWindow = true;
     const record = await createMainWindow({ ...start, deepLinkOrchestrator, appExit });
+    hasOpenedMainWindow = true;
     currentLog = record.log;
     mainWindow.resolve(record);
     record.window.once('closed', () => {
@@ -170,7 +170,11 @@ export function createApp(parameters: AppParameters): void {
     if (systemShortcuts) platform.shortcuts.register(OPEN_DEVTOOLS_COMMAND, openDevTools);
   }
   const logFailure = (error: unknown) => log.info(`failed to initialize: ${errorToJson(error)}`);
-  launch().catch(logFailure);
+  launch().catch((error: unknown) => {
+    logFailure(error);
+    // Out of sight it would only keep the next start from working.
+    if (!hasOpenedMainWindow) application.exit(1);
+  });
 
   if (protocol)
     application

@@ -36,3 +36,12 @@ test('the file moves aside before it outgrows the limit, also when an earlier ru
   expect(read(MAIN_OLD_LOG)).not.toContain('first');
   expect(read(MAIN_LOG)).toContain('third');
 });
+
+test('of two clients that write the same file, only one moves it aside', () => {
+  const running = new LogFile(folder, 150, now);
+  running.write('info', 'a long past '.repeat(8));
+  new LogFile(folder, 150, now).write('info', 'a second start');
+  running.write('info', 'running on');
+  expect(read(MAIN_OLD_LOG)).toContain('a long past');
+  expect(read(MAIN_LOG)).toContain('running on');
+});

@@ -25,7 +25,7 @@ export class LogFile implements LogOutput {
     mkdirSync(folder, { recursive: true });
     this.#path = join(folder, MAIN_LOG);
     this.#oldPath = join(folder, MAIN_OLD_LOG);
-    this.#size = statSync(this.#path, { throwIfNoEntry: false })?.size ?? 0;
+    this.#size = this.#readSize();
   }
 
   write(level: LogLevel, text: string, label?: string) {
@@ -33,9 +33,13 @@ export class LogFile implements LogOutput {
     const line = `[${this.now().toISOString()}] [${level}]${label ? ` (${label})` : ''} ${text}\n`;
     const length = Buffer.byteLength(line);
     try {
-      if (this.#size > 0 && this.#size + length > this.limit) {
-        renameSync(this.#path, this.#oldPath);
-        this.#size = 0;
+      if (this.#size + length > this.limit) {
+        // Another start of the client writes here too, and may have moved the file already.
+        this.#size = this.#readSize();
+        if (this.#size > 0 && this.#size + length > this.limit) {
+          renameSync(this.#path, this.#oldPath);
+          this.#size = 0;
+        }
       }
       appendFileSync(this.#path, line);
       this.#size += length;
@@ -43,5 +47,9 @@ export class LogFile implements LogOutput {
       // A full disk must not end a call.
       console.error('failed to write the log:', error);
     }
+  }
+
+  #readSize(): number {
+    return statSync(this.#path, { throwIfNoEntry: false })?.size ?? 0;
   }
 }

@@ -8,5 +8,5 @@ export function maskLink(link: string): string {
 
 /** A command line as the log may show it: every link in it is masked. */
 export function maskLinks(commandLine: readonly string[]): string[] {
-  return commandLine.map((argument) => (argument.includes('://') ? maskLink(argument) : argument));
+  return commandLine.map((argument) => (argument.includes(':') ? maskLink(argument) : argument));
 }

@@ -26,6 +26,8 @@ export interface BrowserSurroundings {
   canHide(): boolean;
   acceptsCertificate(error: CertificateError): boolean;
   onWindowClosed(): void;
+  /** The browser ended before it had opened its window. */
+  onStartFailed(reason: string): void;
   warn(text: string): void;
 }
 
@@ -72,8 +74,7 @@ export class Browser {
       report,
       onWindowReport: (isFocused) => void window.refresh(isFocused),
       onPainted: () => window.onPainted(),
-      isCloseRefused: () => window.isCloseRefused(),
-      onCloseHeld: () => window.onCloseHeld(),
+      onCloseRequested: () => window.close(),
       openDevTools: async (targetId) => (await this.#pipe().send('Target.openDevTools', { targetId })).targetId,
       closeTarget: (targetId) => this.#pipe().send('Target.closeTarget', { targetId }),
     });
@@ -138,9 +139,9 @@ export class Browser {
         filter: [{ type: 'page' }],
       })
       .catch(() => {}); // the process ended at once, which is told below
-    void running.ended.then(() => {
+    void running.ended.then(async () => {
       clearStaleLock(surroundings.profileFolder);
-      if (this.#targetId === undefined) surroundings.warn('Chromium ended before it had opened a window');
+      if (this.#targetId === undefined) surroundings.onStartFailed(await running.readLastWords());
       this.#onClosed();
     });
     if (windowServer && running.pid !== undefined)

@@ -17,6 +17,16 @@ test('a browser that is killed takes its helpers along', async () => {
 });
 
 test.each([
+  ['a program that fails', ['sh', ['-c', 'echo no display >&2; exit 1']], 'no display'],
+  ['a program that is not there', ['/nowhere/chromium', []], 'spawn /nowhere/chromium ENOENT'],
+] as const)('%s says why', async (_name, [program, parameters], reason) => {
+  vi.useRealTimers();
+  const browser = startBrowser(program, [...parameters], vi.fn());
+  await browser.ended;
+  expect(await browser.readLastWords()).toBe(reason);
+});
+
+test.each([
   ['close', ['close']],
   ['SIGTERM', ['close', 'SIGTERM']],
   ['SIGKILL', ['close', 'SIGTERM', 'SIGKILL']],

@@ -13,7 +13,12 @@ export interface ProcessHandle {
 
 export interface BrowserProcess extends ProcessHandle {
   readonly pipe: DevToolsPipe;
+  /** The end of all that it has said. Asked at its end, it tells why it didn't start. */
+  readLastWords(): Promise<string>;
 }
+
+/** Characters of a browser's last words: some ten lines. */
+const LAST_WORDS = 1000;
 
 /** Time for each step of an orderly end, in ms. */
 const PATIENCE = 5000;
@@ -21,10 +26,16 @@ const PATIENCE = 5000;
 /** Starts the browser. When this process ends, however it does, the pipes close and the browser ends by itself. */
 export function startBrowser(program: string, parameters: string[], onFailure: (error: Error) => void): BrowserProcess {
   const child = spawn(program, parameters, {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
     // A group of its own: Ctrl+C in the terminal reaches the shell alone, which then ends the browser in order.
     detached: true,
   });
+  let lastWords = '';
+  const [, output, errors, commands, answers] = child.stdio;
+  for (const stream of [output, errors] as Readable[])
+    stream.setEncoding('utf8').on('data', (text: string) => {
+      lastWords = (lastWords + text).slice(-LAST_WORDS);
+    });
   const ended = new Promise<void>((resolve) => {
     child.once('exit', (_code, signal) => {
       if (signal && child.pid !== undefined) {
@@ -34,16 +45,23 @@ export function startBrowser(program: string, parameters: string[], onFailure: (
       resolve();
     });
     child.once('error', (error) => {
+      lastWords = error.message;
       onFailure(error);
       resolve();
     });
   });
-  const [, , , commands, answers] = child.stdio;
   return {
     pid: child.pid,
     ended,
     pipe: new DevToolsPipe(commands as Writable, answers as Readable),
     kill: (signal) => void child.kill(signal),
+    async readLastWords() {
+      // What it wrote before its end is read in this turn of the event loop.
+      await new Promise((resolve) => {
+        setImmediate(resolve);
+      });
+      return lastWords.trim();
+    },
   };
 }
 

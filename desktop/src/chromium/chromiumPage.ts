@@ -13,6 +13,10 @@ import { decodeValue, encodeValue } from './wire';
 const BINDING = 'peloraToShell';
 const RECEIVER = 'peloraFromShell';
 
+/** How often the page is asked whether it still runs, in ms, and how many questions it may leave open. */
+const PULSE_INTERVAL = 10_000;
+const MOST_OPEN_PULSES = 2;
+
 const ROLE_COMMANDS: Partial<Record<MenuRole, string>> = {
   cut: 'cut',
   copy: 'copy',
@@ -29,10 +33,8 @@ export interface PageSurroundings {
   /** Size, visibility or focus may have changed. */
   onWindowReport(isFocused: boolean): void;
   onPainted(): void;
-  /** The page is asked to close, and has no objection itself. True keeps the window. */
-  isCloseRefused(): boolean;
-  /** The page wanted to stay. */
-  onCloseHeld(): void;
+  /** The user or the page itself wants the window to close. */
+  onCloseRequested(): void;
   openDevTools(targetId: string): Promise<string>;
   closeTarget(targetId: string): Promise<unknown>;
 }
@@ -55,14 +57,24 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   #url = '';
   #ownUrl: string | undefined;
   #navigation: Navigation | undefined;
-  #unload: { isHeld: boolean } | undefined;
-  #onUnloadReport: (() => void) | undefined;
+  /** Settles with the page's word on its unload: whether the shell has agreed to it. */
+  #unload = deferred<boolean>();
+  /** The page has been told to go, and neither has gone nor stayed yet. */
+  #isLeaving = false;
+  /** An order to go that the browser has lost, since it was still asking the page about the one before. */
+  #lostOrder: (() => void) | undefined;
   #mainContexts = new Set<number>();
   #installedScript: { text: string; isSet: Promise<{ identifier: string }> } | undefined;
   #consoleMessages = 0;
   #devToolsId: string | undefined;
   #isFocusFeigned = false;
   #hasCrashed = false;
+  /** Ends the wait of the newest `load`: with the name of its failure, or without. */
+  #endLoad: (failure?: string) => void = () => {};
+  #pulse: NodeJS.Timeout | undefined;
+  #openPulses = 0;
+  /** A dialog stops the page until its user answers. */
+  #hasDialog = false;
 
   constructor(
     private readonly options: PageOptions,
@@ -107,7 +119,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     protocol.on('Page.frameNavigated', ({ frame }) => {
       if (!isMain(frame.id)) return;
       this.#navigation = undefined;
-      this.#unload = undefined;
+      this.#isLeaving = false;
       this.#hasCrashed = false;
       this.#url = frame.url;
       // A page may hold its close only after a gesture of the user.
@@ -117,14 +129,23 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       if (isMain(frameId)) this.#url = url;
       this.emit('navigation-start', { url, isMainFrame: isMain(frameId), isSameDocument: true });
     });
-    protocol.on('Page.loadEventFired', () => this.emit('finish-load'));
+    protocol.on('Page.loadEventFired', () => {
+      this.#endLoad();
+      this.emit('finish-load');
+    });
     protocol.on('Page.windowOpen', ({ url }) => this.emit('open-window', url));
     protocol.on('Page.javascriptDialogOpening', ({ type }) => {
-      if (type === 'beforeunload') void this.#answerUnload();
+      this.#hasDialog = true;
+      if (type === 'beforeunload') this.#keepPage().catch(this.#report);
       else if (this.surroundings.session.isHeadless) this.#order('Page.handleJavaScriptDialog', { accept: false });
+    });
+    protocol.on('Page.javascriptDialogClosed', () => {
+      this.#hasDialog = false;
     });
     protocol.on('Inspector.targetCrashed', () => {
       this.#hasCrashed = true;
+      this.#hasDialog = false;
+      this.#endLoad('ERR_FAILED');
       this.emit('process-gone', { reason: 'crashed' });
     });
 
@@ -136,12 +157,15 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       page: this,
       onDocument: (request) => this.#onDocument(request.request.url, isMain(request.frameId)),
     });
+    this.#pulse = setInterval(() => this.#takePulse(), PULSE_INTERVAL).unref();
     this.#attached.resolve();
   }
 
   /** The target is gone. */
   end(): void {
     this.#hasEnded = true;
+    clearInterval(this.#pulse);
+    this.#endLoad('ERR_ABORTED');
     this.#attached.resolve();
   }
 
@@ -156,21 +180,22 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     if (userAgent !== undefined) this.#order('Emulation.setUserAgentOverride', { userAgent });
     this.#ownUrl = url;
     this.#installScript();
-    const loaded = new Promise<void>((resolve) => {
-      this.once('finish-load', resolve);
-    });
+    this.#endLoad('ERR_ABORTED');
+    const loaded = deferred<string | undefined>();
+    this.#endLoad = loaded.resolve;
+    this.#tell({ kind: 'leave' });
     const { errorText } = await protocol.send('Page.navigate', { url }).catch((error: unknown) => {
       this.surroundings.report(error);
       return { errorText: 'net::ERR_ABORTED' };
     });
-    if (errorText) throw new LoadError(errorText.replace('net::', ''), url);
-    await loaded;
+    const failure = errorText?.replace('net::', '') || (await loaded.promise);
+    if (failure) throw new LoadError(failure, url);
   }
 
   reload(): void {
     this.#ownUrl = this.#url;
     this.#installScript();
-    this.#order('Page.reload');
+    this.#leave('Page.reload');
   }
 
   getUrl(): string {
@@ -244,7 +269,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   /** The page's unload handling runs first and may hold it. */
   close(): void {
-    this.#order('Page.close');
+    this.#leave('Page.close');
   }
 
   /** The browser serves its clipboard only to a page that has the focus, or believes so. */
@@ -262,33 +287,62 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     }
   }
 
+  /**
+   * A script that never ends would keep the window from closing and the page from reloading, and the browser leaves a page
+   * alone that is driven by somebody. So the script is broken off, and the page goes on with whatever comes next.
+   */
+  #takePulse(): void {
+    if (this.#hasDialog || this.isDevToolsOpen()) return;
+    if (this.#openPulses === MOST_OPEN_PULSES) {
+      this.surroundings.report(new Error('The page stood still: its running script has been broken off'));
+      this.#order('Runtime.terminateExecution');
+    }
+    this.#openPulses += 1;
+    const settle = () => {
+      this.#openPulses = 0;
+    };
+    this.#target?.protocol.send('Runtime.evaluate', { expression: '0' }).then(settle, settle);
+  }
+
   #begin(url: string, isReload: boolean): void {
     const isOwn = this.#ownUrl === url;
     this.#navigation = { url, isReload, isOwn, isAllowed: isOwn };
   }
 
-  /** The browser asks whether the page may go: for a close, a reload or another document. */
-  async #answerUnload(): Promise<void> {
+  /** The page's own unload handling decides, for the shell has agreed. */
+  #leave(method: 'Page.close' | 'Page.reload'): void {
+    const order = () => {
+      this.#isLeaving = true;
+      this.#tell({ kind: 'leave' });
+      this.#order(method);
+    };
+    if (this.#isLeaving) this.#lostOrder = order;
+    order();
+  }
+
+  /**
+   * The browser asks whether the page may go: for a close, a reload or another document. It does so only when the page
+   * stays for now, to clean up or because the shell has not been asked yet.
+   */
+  async #keepPage(): Promise<void> {
     // The page's report and the browser's question take two ways, and either may come first.
-    if (!this.#unload)
-      await new Promise<void>((resolve) => {
-        this.#onUnloadReport = resolve;
-      });
-    const isHeld = this.#unload?.isHeld ?? false;
-    this.#unload = undefined;
+    const isAgreed = await this.#unload.promise;
+    this.#unload = deferred();
     const navigation = this.#navigation;
-    let accept = !isHeld;
-    if (!navigation) {
-      if (this.surroundings.isCloseRefused()) accept = false;
-      if (!accept) this.surroundings.onCloseHeld();
-    } else if (navigation.isReload) {
-      if (!navigation.isOwn) this.emit('reload-requested');
-    } else if (!this.#isNavigationAllowed(navigation)) accept = false;
-    if (!accept) {
-      this.#navigation = undefined;
-      this.#ownUrl = undefined;
-    }
-    this.#order('Page.handleJavaScriptDialog', { accept });
+    this.#navigation = undefined;
+    this.#ownUrl = undefined;
+    this.#order('Page.handleJavaScriptDialog', { accept: false });
+    // The browser takes no further order to go before the page has run on.
+    await this.run(() => undefined, []);
+    const lostOrder = this.#lostOrder;
+    this.#lostOrder = undefined;
+    this.#isLeaving = false;
+    if (isAgreed) lostOrder?.();
+    else if (!navigation) this.surroundings.onCloseRequested();
+    else if (navigation.isReload) {
+      this.emit('reload-requested');
+      this.reload();
+    } else if (this.#isNavigationAllowed(navigation)) await this.load(navigation.url);
   }
 
   #isNavigationAllowed(navigation: Navigation): boolean {
@@ -302,6 +356,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       const navigation = this.#navigation ?? { url, isReload: false, isOwn: this.#ownUrl === url, isAllowed: false };
       if (!navigation.isReload && !navigation.isOwn && !this.#isNavigationAllowed(navigation)) return false;
       this.#ownUrl = undefined;
+      this.#unload = deferred();
       // After a crash it is the new page's process that answers, and that waits for the document.
       if (!this.#hasCrashed) await this.#installedScript?.isSet;
       this.emit('start-loading');
@@ -371,16 +426,14 @@ ${bridge?.source ?? ''}
         this.emit('media-started-playing');
         break;
       case 'unload':
-        this.#unload = { isHeld: report.isHeld };
-        this.#onUnloadReport?.();
-        this.#onUnloadReport = undefined;
+        this.#unload.resolve(report.isAgreed);
         break;
       case 'navigate':
         if (!isPrevented((request) => this.emit('will-navigate', request, report.url)))
           this.load(report.url).catch(this.surroundings.report);
         break;
       case 'close':
-        this.close();
+        this.surroundings.onCloseRequested();
         break;
       case 'bridge-failed':
         this.emit('bridge-failed', { path: this.options.bridge?.path ?? '', message: report.message });

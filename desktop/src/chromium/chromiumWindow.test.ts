@@ -55,3 +55,13 @@ test('a maximised window keeps that state, and its bounds, while it is minimised
   await window.refresh(true);
   expect(heard).toEqual(['show', 'resize', 'maximize', 'minimize', 'restore']);
 });
+
+test('a hidden window keeps its place, wherever it lies without its frame', async () => {
+  const { window, browser, heard, attach } = openWindow({ canHide: true });
+  attach();
+  window.show();
+  window.hide();
+  browser.change({ left: 1, top: 22 });
+  await window.refresh(false);
+  expect([window.getBounds(), heard]).toEqual([{ x: 0, y: 0, width: 900, height: 600 }, ['show', 'hide']]);
+});

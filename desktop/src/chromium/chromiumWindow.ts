@@ -34,8 +34,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   #isMaximized = false;
   #isFullScreen = false;
   #isFocused = false;
-  /** The shell has already agreed to the close that the page is being asked about. */
-  #isCloseAgreed = false;
   #refresh: 'idle' | 'running' | 'again' = 'idle';
 
   constructor(
@@ -165,17 +163,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
 
   close(): void {
     if (this.isDestroyed() || isPrevented((request) => this.emit('close', request))) return;
-    this.#isCloseAgreed = true;
     void this.#attached.promise.then(() => this.page.close());
-  }
-
-  /** The browser asks on behalf of the user, or passes on our own `close()`. */
-  isCloseRefused(): boolean {
-    return !this.#isCloseAgreed && isPrevented((request) => this.emit('close', request));
-  }
-
-  onCloseHeld(): void {
-    this.#isCloseAgreed = false;
   }
 
   /** Said at each load of the page; only the first is news. */
@@ -197,7 +185,9 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       if (this.#browser && !this.isDestroyed()) {
         const { protocol, windowId } = this.#browser;
         const answer = await protocol.send('Browser.getWindowBounds', { windowId }).catch(() => undefined);
-        if (answer) this.#apply(answer.bounds);
+        const { windowState } = answer?.bounds ?? {};
+        // Without its frame a hidden window lies a little aside, and must not come back there.
+        if (answer) this.#apply(this.#isHidden ? { windowState } : answer.bounds);
       }
     } while ((this.#refresh as string) === 'again');
     this.#refresh = 'idle';

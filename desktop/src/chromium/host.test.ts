@@ -15,18 +15,22 @@ import { runOnChromium } from './host';
 /** What the bridge script below gives the page. */
 declare const shell: BridgePort;
 declare let isHeld: boolean;
+declare const unloads: number;
 
 const PAGE = `<!doctype html><title>Page</title>
 <iframe srcdoc="<script>parent.frameSees = typeof shell + typeof peloraToShell</script>"></iframe>
 <a id="out" href="https://example.org/">out</a> <a id="new" href="https://example.org/new" target="_blank">new</a>
 <script type="module" src="page.js"></script>`;
 const SCRIPT = `window.isHeld = false;
-addEventListener('beforeunload', (event) => { if (isHeld) event.preventDefault(); });
+window.unloads = 0;
+addEventListener('beforeunload', (event) => {
+  unloads += 1;
+  if (isHeld) event.preventDefault();
+});
 shell.send('started', shell.startData);`;
 
 /** A busy machine takes its time. */
 const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
-vi.setConfig({ testTimeout: 30_000 });
 
 /** Answers requests and opens sockets, under a certificate that nobody vouches for. */
 async function startServer() {
@@ -107,14 +111,14 @@ beforeAll(async () => {
     );
     ended.catch(reject);
   });
-}, 30_000);
+});
 
 afterAll(async () => {
   platform.application.exit(0);
   await ended;
   vi.unstubAllEnvs();
   rmSync(folder, { recursive: true, maxRetries: 5 });
-}, 30_000);
+});
 
 test('the page runs on its own secure origin with its start data, and its frames get no bridge', async () => {
   const facts = () => ({
@@ -182,7 +186,8 @@ test('the page can neither leave the client nor open a window', async () => {
   await eventually(() => expect(asked).toEqual(['open https://example.org/new', 'go https://example.org/']));
   await window.page.run(() => location.assign('https://example.org/script'), []);
   await eventually(() => expect(asked).toContain('go https://example.org/script'));
-  expect(await window.page.run(() => location.host, [])).toBe('client.pelora');
+  // A page that is asked to go begins to clean up, so it hears of none of this.
+  expect(await window.page.run(() => [location.host, unloads], [])).toEqual(['client.pelora', 0]);
   for (const stop of stops) stop();
 });
 
@@ -280,8 +285,12 @@ test('shell and page may each hold the close; then the client ends and leaves no
   expect([asked.mock.calls.length, window.isDestroyed()]).toEqual([1, false]);
   await window.page.run(() => globalThis.close(), []);
   await eventually(() => expect(asked).toHaveBeenCalledTimes(2));
+  // Some pages have cleaned up before the browser has heard that they stay for it.
   await window.page.run(() => {
-    isHeld = false;
+    addEventListener('beforeunload', () => {
+      isHeld = false;
+      globalThis.close();
+    });
   }, []);
   window.close();
   expect(await ended).toBe(0);

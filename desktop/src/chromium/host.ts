@@ -52,9 +52,16 @@ export async function runOnChromium(
 ): Promise<number> {
   /** What ends each thing that was started, newest first. */
   const ends: (() => unknown)[] = [];
+  let hasEnded = false;
+  const own = (end: () => unknown) => {
+    if (hasEnded)
+      end(); // started before the end, and ready only after it
+    else ends.unshift(end);
+  };
   try {
-    return await run(options, createApp, (end) => ends.unshift(end));
+    return await run(options, createApp, own);
   } finally {
+    hasEnded = true;
     await runAsyncCleanups(ends, 'The client left something behind');
   }
 }
@@ -104,6 +111,11 @@ async function run(
     canHide: () => capabilities.hiddenWindows,
     acceptsCertificate: (error) => application.acceptsCertificate(error),
     onWindowClosed: () => application.onAllWindowsClosed(),
+    onStartFailed(reason) {
+      if (application.hasEnded) return;
+      finished.reject(new Error(`Chromium ended before it had opened a window.\n${reason}`.trim()));
+      application.exit(1);
+    },
     warn,
   });
   own(() => browser.end());

@@ -44,7 +44,7 @@ async function isOnScreen({ client: X, screen }: XDisplay): Promise<boolean> {
 /** A busy machine takes its time. */
 const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
 
-describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', { timeout: 30_000 }, () => {
+describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', () => {
   /** What ends each thing that was started, newest first. */
   const ends: (() => unknown)[] = [];
   let desktop: PracticeDesktop;
@@ -55,6 +55,10 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', { 
   let folder: string;
   /** Windows that a window manager would have taken up. */
   const offered: number[] = [];
+  /** What a window manager was asked for. */
+  const wishes: (number | undefined)[] = [];
+  const readAtom = (name: string) =>
+    new Promise<number>((resolve) => display.client.InternAtom(false, name, (_error, atom) => resolve(atom)));
 
   beforeAll(async () => {
     folder = mkdtempSync(join(tmpdir(), 'host-'));
@@ -89,8 +93,9 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', { 
       );
     });
     ends.unshift(() => display.client.terminate());
-    display.client.on('event', ({ name, wid, overrideRedirect }) => {
+    display.client.on('event', ({ name, wid, overrideRedirect, message_type: wish }) => {
       if (name === 'MapNotify' && !overrideRedirect) offered.push(wid);
+      if (name === 'ClientMessage') wishes.push(wish);
     });
     const eventMask = x11.eventMask.SubstructureNotify;
     display.client.ChangeWindowAttributes(display.screen[0]?.root ?? 0, { eventMask });
@@ -128,9 +133,9 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', { 
       );
       ended.catch(reject);
     });
-  }, 30_000);
+  });
 
-  afterAll(() => runAsyncCleanups(ends, 'Something was left behind'), 30_000);
+  afterAll(() => runAsyncCleanups(ends, 'Something was left behind'));
 
   test('a window that starts hidden comes from the tray, in the middle, and goes back there', async () => {
     await eventually(async () => expect(await isOnScreen(display)).toBe(false));
@@ -145,6 +150,27 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', { 
     window.hide();
     await eventually(async () => expect(await isOnScreen(display)).toBe(false));
     expect([window.isVisible(), window.isFocused()]).toEqual([false, false]);
+  });
+
+  test('the shell is asked before the page whether the user may close the window', async () => {
+    const asked = vi.fn((request: { prevent(): void }) => request.prevent());
+    const stop = window.on('close', asked);
+    await window.page.run(() => {
+      addEventListener('beforeunload', () => document.body.append('cleaning up'));
+    }, []);
+    const [wid = 0] = offered;
+    const data = [await readAtom('WM_DELETE_WINDOW'), 0, 0, 0, 0];
+    const click = { name: 'ClientMessage', wid, format: 32, message_type: await readAtom('WM_PROTOCOLS'), data };
+    display.client.SendEvent(wid, 0, 0, click);
+    await eventually(() => expect(asked).toHaveBeenCalledOnce());
+    expect(await window.page.run(() => document.body.textContent, [])).toBe('Hello');
+    stop();
+  });
+
+  test('the window can stay above all others', async () => {
+    window.setAlwaysOnTop(true);
+    const wish = await readAtom('_NET_WM_STATE');
+    await eventually(() => expect(wishes).toContain(wish));
   });
 
   test('the page gets the camera once the shell allows it', async () => {

@@ -23,8 +23,8 @@ export type PageReport =
   | { kind: 'request'; id: number; channel: string; values: unknown[] }
   /** The window was resized, covered, minimised, or won or lost the focus. */
   | { kind: 'window'; isFocused: boolean }
-  /** The page is about to go. `isHeld`: it wants to stay. */
-  | { kind: 'unload'; isHeld: boolean }
+  /** The page is about to go. `isAgreed`: the shell has let it, and its own unload handling decides. */
+  | { kind: 'unload'; isAgreed: boolean }
   | { kind: 'navigate'; url: string }
   | { kind: 'close' }
   | { kind: 'painted' }
@@ -35,7 +35,9 @@ export type PageReport =
 export type HostMessage =
   | { kind: 'message'; channel: string; values: unknown[] }
   | { kind: 'answer'; id: number; value: unknown }
-  | { kind: 'failure'; id: number; message: string };
+  | { kind: 'failure'; id: number; message: string }
+  /** The shell agrees to the unload that comes next. */
+  | { kind: 'leave' };
 
 export interface Wire {
   encode(value: unknown): string;
@@ -89,6 +91,10 @@ export function installPagePort(
         });
       return;
     }
+    if (message.kind === 'leave') {
+      isAgreed = true;
+      return;
+    }
     const request = pending.get(message.id);
     pending.delete(message.id);
     if (message.kind === 'answer') request?.resolve(message.value);
@@ -110,29 +116,18 @@ export function installPagePort(
     );
   });
 
-  // Every unload is held here: only then does the browser ask, and the shell can answer. The listener stays the last of
-  // all, so that it knows whether the page itself wants to stay.
-  let assigned: ((event: BeforeUnloadEvent) => unknown) | null = null;
-  const askHost = (event: BeforeUnloadEvent) => {
-    const answer = assigned?.call(window, event);
-    const isHeld = event.defaultPrevented || Boolean(event.returnValue) || (answer !== undefined && answer !== null);
-    report({ kind: 'unload', isHeld });
-    event.preventDefault();
+  // Whoever closes the window or reloads the page asks the page before anybody else, and a page that is asked begins to
+  // clean up. So its own unload handling hears nothing until the shell has agreed.
+  let isAgreed = false;
+  const askShellFirst = (event: BeforeUnloadEvent) => {
+    report({ kind: 'unload', isAgreed });
+    if (!isAgreed) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }
+    isAgreed = false;
   };
-  const addListener = window.addEventListener.bind(window);
-  addListener('beforeunload', askHost);
-  window.addEventListener = (...parameters: Parameters<typeof addListener>) => {
-    addListener(...parameters);
-    if (parameters[0] !== 'beforeunload') return;
-    window.removeEventListener('beforeunload', askHost);
-    addListener('beforeunload', askHost);
-  };
-  Object.defineProperty(window, 'onbeforeunload', {
-    get: () => assigned,
-    set: (handler: unknown) => {
-      assigned = typeof handler === 'function' ? (handler as typeof assigned) : null;
-    },
-  });
+  window.addEventListener('beforeunload', askShellFirst, true);
 
   // The browser heeds it only until the page has been somewhere else.
   window.close = () => report({ kind: 'close' });

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -35,6 +35,20 @@ test('what a killed client left behind keeps nobody out', async () => {
   const afterFile = await claimInstance(path, () => {});
   expect(afterFile.isFirst).toBe(true);
   release(afterFile);
+});
+
+test('a long path serves as well', async () => {
+  const long = join(folder, 'x'.repeat(120));
+  mkdirSync(long);
+  path = join(long, 'instance');
+  const received = vi.fn();
+  const first = await claimInstance(path, received);
+  const second = await claimInstance(path, () => {});
+  if (second.isFirst) throw new Error('Both think they are the first');
+  await second.handOver(['client']);
+  await vi.waitFor(() => expect(received).toHaveBeenCalledWith(['client']));
+  release(first);
+  expect(readdirSync(long)).toEqual([]);
 });
 
 test('of many starts at once exactly one is the first', async () => {

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
-import { chmodSync, existsSync, linkSync, rmSync, statSync } from 'node:fs';
+import { chmodSync, closeSync, existsSync, linkSync, openSync, rmSync, statSync } from 'node:fs';
 import { connect, createServer, type Server, type Socket } from 'node:net';
+import { basename, dirname } from 'node:path';
 
 /** The one running client of a user, or word from it that it already runs. */
 export type Instance =
@@ -12,6 +13,9 @@ export type Instance =
     };
 
 const MAXIMUM_LENGTH = 1_000_000;
+
+/** The system knows no longer addresses of sockets, in bytes. */
+const LONGEST_ADDRESS = 100;
 
 /**
  * Claims the socket at `path`, which must lie in a folder of the user's own. `onOther` gets the command line of each
@@ -43,12 +47,27 @@ function fileNumber(path: string): number | undefined {
   return statSync(path, { throwIfNoEntry: false })?.ino;
 }
 
+/** Gives `use` an address of the socket at `path`: a long path is shortened by way of its opened folder. */
+async function withAddress<T>(path: string, use: (address: string) => Promise<T>): Promise<T> {
+  if (Buffer.byteLength(path) <= LONGEST_ADDRESS) return use(path);
+  const folder = openSync(dirname(path), 'r');
+  try {
+    return await use(`/proc/self/fd/${folder}/${basename(path)}`);
+  } finally {
+    closeSync(folder);
+  }
+}
+
 function reach(path: string): Promise<Socket | undefined> {
-  return new Promise((resolve) => {
-    const socket = connect(path);
-    socket.once('connect', () => resolve(socket));
-    socket.once('error', () => resolve(undefined));
-  });
+  return withAddress(
+    path,
+    (address) =>
+      new Promise((resolve) => {
+        const socket = connect(address);
+        socket.once('connect', () => resolve(socket));
+        socket.once('error', () => resolve(undefined));
+      }),
+  );
 }
 
 /** Undefined when another start was quicker. */
@@ -68,12 +87,16 @@ async function listen(path: string, onOther: (commandLine: string[]) => void): P
   });
   // The socket gets its name only when it already listens, and only if the name is free: no start sees a half-made one.
   const draft = `${path}.${randomBytes(4).toString('hex')}`;
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject);
-    server.listen(draft, resolve);
-  });
-  chmodSync(draft, 0o600);
+  await withAddress(
+    draft,
+    (address) =>
+      new Promise<void>((resolve, reject) => {
+        server.once('error', reject);
+        server.listen(address, resolve);
+      }),
+  );
   try {
+    chmodSync(draft, 0o600);
     linkSync(draft, path);
   } catch (error) {
     server.close();

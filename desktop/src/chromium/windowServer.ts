@@ -29,9 +29,12 @@ const ANY_TYPE = 0;
 const REPLACE = 0;
 /** The browser also makes tiny windows that it never shows. */
 const SMALLEST_WINDOW = 100;
-/** In the size hints: which fields hold, and where the smallest size stands. */
-const HAS_MINIMUM = 1 << 4;
+/** In the size hints: that position, smallest size and gravity hold, and where the last two stand. */
+const ALL_HOLD = (1 << 2) | (1 << 4) | (1 << 9);
 const MINIMUM_OFFSET = 20;
+const GRAVITY_OFFSET = 68;
+/** The position is that of the page, not of the frame around it. */
+const STATIC_GRAVITY = 10;
 
 /** Undefined when no X server answers: then windows can't be hidden, nor displays be told apart. */
 export async function connectToWindowServer(warn: (text: string) => void): Promise<WindowServer | undefined> {
@@ -87,9 +90,9 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       // The coming and going of other windows is of no more interest.
       X.ChangeWindowAttributes(root.root, { eventMask: 0 });
       events.on('PropertyNotify', ({ wid, atom }) => {
-        if (wid === window && atom === X.atoms.WM_NORMAL_HINTS) void keepMinimum(window, minimum);
+        if (wid === window && atom === X.atoms.WM_NORMAL_HINTS) void keepHints(window, minimum);
       });
-      void keepMinimum(window, minimum);
+      void keepHints(window, minimum);
       return control(window);
     },
 
@@ -146,23 +149,26 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       },
       setAlwaysOnTop(isAlwaysOnTop) {
         const data = [isAlwaysOnTop ? 1 : 0, aboveAtom, 0, 1, 0];
-        const event = { name: 'ClientMessage', wid: window, format: 32, messageType: stateAtom, data };
+        const event = { name: 'ClientMessage', wid: window, format: 32, message_type: stateAtom, data };
         X.SendEvent(root?.root ?? 0, 0, SubstructureNotify | SubstructureRedirect, event);
       },
     };
   }
 
-  /** The browser sets the window's hints anew now and then, with a smallest size of its own. */
-  async function keepMinimum(window: number, minimum: { width: number; height: number }): Promise<void> {
+  /**
+   * The browser sets the window's hints anew now and then, with a smallest size of its own. What it sets while we change
+   * them is lost. So ours say all that counts: else the window manager now and then chooses a place of its own.
+   */
+  async function keepHints(window: number, minimum: { width: number; height: number }): Promise<void> {
     const { WM_NORMAL_HINTS: hintsAtom = 0, WM_SIZE_HINTS: hintsType = 0 } = X.atoms;
     const hints = await getProperty(X, window, hintsAtom);
-    if (hints.length < MINIMUM_OFFSET + 8) return;
-    const [width, height] = [Math.round(minimum.width * scale), Math.round(minimum.height * scale)];
-    if (hints.readInt32LE(MINIMUM_OFFSET) === width && hints.readInt32LE(MINIMUM_OFFSET + 4) === height) return;
-    hints.writeUInt32LE((hints.readUInt32LE(0) | HAS_MINIMUM) >>> 0, 0);
-    hints.writeInt32LE(width, MINIMUM_OFFSET);
-    hints.writeInt32LE(height, MINIMUM_OFFSET + 4);
-    X.ChangeProperty(REPLACE, window, hintsAtom, hintsType, 32, hints);
+    if (hints.length < GRAVITY_OFFSET + 4) return;
+    const wanted = Buffer.from(hints);
+    wanted.writeUInt32LE((hints.readUInt32LE(0) | ALL_HOLD) >>> 0, 0);
+    wanted.writeInt32LE(Math.round(minimum.width * scale), MINIMUM_OFFSET);
+    wanted.writeInt32LE(Math.round(minimum.height * scale), MINIMUM_OFFSET + 4);
+    wanted.writeInt32LE(STATIC_GRAVITY, GRAVITY_OFFSET);
+    if (!wanted.equals(hints)) X.ChangeProperty(REPLACE, window, hintsAtom, hintsType, 32, wanted);
   }
 }
 

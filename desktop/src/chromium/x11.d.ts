@@ -6,6 +6,7 @@ declare module 'x11' {
     name?: string;
     wid: number;
     atom?: number;
+    message_type?: number;
     overrideRedirect?: boolean;
     width?: number;
   }

@@ -30,7 +30,10 @@ export class BusNotifications {
   }
 
   async #show({ title, body, icon }: NotificationOptions, events: Emitter<NotificationEvents>): Promise<void> {
-    this.#ready ??= this.#prepare();
+    this.#ready ??= this.#prepare().catch((error: unknown) => {
+      this.#ready = undefined; // the desktop may only be starting
+      throw error;
+    });
     const { bus, readsMarkup } = await this.#ready;
     const text = readsMarkup ? body.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;') : body;
     const [id] = await bus.call(
@@ -52,12 +55,12 @@ export class BusNotifications {
   async #prepare(): Promise<{ bus: DesktopBus; readsMarkup: boolean }> {
     const bus = await this.connect();
     if (!bus) throw new Error('There is no session bus');
+    const [capabilities] = await bus.call(SERVICE, 'GetCapabilities');
     await bus.listen(SERVICE, 'ActionInvoked', (id) => this.#shown.get(id as number)?.emit('click'));
     await bus.listen(SERVICE, 'NotificationClosed', (id) => {
       this.#shown.get(id as number)?.emit('close');
       this.#shown.delete(id as number);
     });
-    const [capabilities] = await bus.call(SERVICE, 'GetCapabilities');
     return { bus, readsMarkup: Array.isArray(capabilities) && capabilities.includes('body-markup') };
   }
 }

@@ -13,7 +13,6 @@ import { BusTray } from './busTray';
 
 /** A busy machine takes its time. */
 const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
-vi.setConfig({ testTimeout: 30_000 });
 
 const unexpected = (text: string): never => {
   throw new Error(text);
@@ -136,12 +135,14 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
     expect(await connectToBus(warn, `unix:path=${join(folder, 'missing')}`)).toBeUndefined();
     expect(warn).toHaveBeenCalledOnce();
     const failed = vi.fn();
-    const notification = new BusNotifications('Client', () => Promise.resolve(undefined)).create({
-      title: '',
-      body: '',
-    });
+    let session: DesktopBus | undefined;
+    const notifications = new BusNotifications('Client', () => Promise.resolve(session));
+    const notification = notifications.create({ title: 'late', body: '' });
     notification.on('failed', failed);
     notification.show();
     await eventually(() => expect(failed).toHaveBeenCalledOnce());
+    session = bus;
+    notification.show();
+    await eventually(() => expect(desktop.notifications.at(-1)?.title).toBe('late'));
   });
 });

@@ -21,8 +21,7 @@ export interface BridgeScript {
   /** A plain script, no module. */
   source: string;
   /**
-   * Asked whenever the shell loads or reloads the page; when the user reloads it, the last answer serves again. It must
-   * survive JSON.
+   * Asked at each load of the page. It must survive JSON.
    */
   startData?: () => unknown;
 }

@@ -3,7 +3,6 @@ import type { MessageDescriptor } from '@pelora/translations';
 import type { CancelEnvelope } from './cancelEnvelope';
 import type * as channel from './channels';
 import type {
-  BridgeStartData,
   CallStatus,
   CaptureSource,
   CaptureSourceOptions,
@@ -45,7 +44,7 @@ export interface PageMessages {
   [channel.SET_AUTO_PICTURE_IN_PICTURE_TARGET]: [target?: PictureInPictureTarget];
   [channel.CANCEL_REQUEST_SECRET]: [request: RequestIdentity];
   [channel.CANCEL_REQUEST_SERVER_SSL_CERTIFICATE_CHECK]: [request: RequestIdentity];
-  [channel.PAGE_ANSWERS_CLOSING]: [];
+  [channel.PAGE_ANSWERS_CLOSING]: [isAnswering: boolean];
   [channel.CERTIFICATE_CONFIRMATION]: [confirmation: CertificateConfirmation];
 }
 
@@ -76,11 +75,6 @@ export interface PageRequests {
   [channel.GENERATE_CRYPTO_STRING]: { arguments: [data: unknown]; result: string };
 }
 
-/** Asked by the bridge alone, before the page's first script runs. */
-export interface BridgeCalls {
-  [channel.GET_START_DATA]: BridgeStartData | undefined;
-}
-
 /** What the shell tells the page. */
 export interface ShellEvents {
   [channel.CLOSING_WINDOW]: [];
@@ -97,5 +91,4 @@ export interface ShellEvents {
   'open-url': [url: string];
   log: [line: string];
   [channel.SERIAL_PORTS_CHANGED]: [ports: SerialPortInfo[]];
-  [channel.UNLOAD_AGREED]: [cause: 'close' | 'reload'];
 }

@@ -16,7 +16,7 @@ export const SET_ALWAYS_ON_TOP = 'set-always-on-top';
 export const SET_AUTO_PICTURE_IN_PICTURE_TARGET = 'set-auto-picture-in-picture-target';
 export const CANCEL_REQUEST_SECRET = 'cancel-request-secret';
 export const CANCEL_REQUEST_SERVER_SSL_CERTIFICATE_CHECK = 'cancel-request-server-ssl-certificate-check';
-/** Sent by the bridge itself, once the page can answer a close: before that the shell closes without asking. */
+/** Sent by the bridge itself: whether the page listens for a close. While it doesn't, the shell closes without asking. */
 export const PAGE_ANSWERS_CLOSING = 'page-answers-closing';
 export const CERTIFICATE_CONFIRMATION = 'certificate-confirmation';
 
@@ -37,9 +37,6 @@ export const SEND_POWER_ON_TO_SERIAL_PORT = 'send-power-on-to-serial-port';
 export const SEND_POWER_OFF_TO_SERIAL_PORT = 'send-power-off-to--serial-port';
 export const GENERATE_CRYPTO_STRING = 'generate-crypto-string';
 
-/** The one call that blocks the page until the shell answers. */
-export const GET_START_DATA = 'get-start-data';
-
 // Shell to page.
 export const CLOSING_WINDOW = 'closing-window';
 export const QUIT_APP_REQUESTED = 'quit-app-requested';
@@ -52,8 +49,6 @@ export const CHANGE_NETWORK_INTERFACES = 'change-network-interfaces';
 export const CHANGE_NETWORK_ONLINE_STATUS = 'change-network-online-status';
 export const SHOW_RELEASE_NOTES = 'show-release-notes';
 export const SERIAL_PORTS_CHANGED = 'serial-ports-changed';
-/** Heard by the bridge itself: the page's own unload handling may run now. */
-export const UNLOAD_AGREED = 'unload-agreed';
 
 export const NAME_MAIN_WINDOW = 'mainWindow';
 

@@ -1,6 +1,6 @@
 export { type CancelEnvelope, unwrapIpcResponse, wrapIpcResponse } from './cancelEnvelope';
 export * from './channels';
-export type { BridgeCalls, PageMessages, PageRequests, ShellEvents } from './channelTables';
+export type { PageMessages, PageRequests, ShellEvents } from './channelTables';
 export { inertShellApi } from './inertShellApi';
 export type * from './payloads';
 export type { ShellApi } from './shellApi';

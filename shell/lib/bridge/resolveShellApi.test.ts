@@ -61,7 +61,9 @@ test('a subscription ends alone', () => {
   expect([stays.mock.calls, leaves.mock.calls]).toEqual([[['ru']], []]);
 });
 
-test('the shell learns that the page will answer a close', () => {
-  createApi().onClosingWindow(() => undefined);
-  expect(sent).toEqual([['page-answers-closing']]);
+test('the shell learns whether the page will answer a close', () => {
+  const api = createApi();
+  const ends = [1, 2].map(() => api.onClosingWindow(() => undefined));
+  for (const end of ends) end();
+  expect(sent).toEqual([true, true, true, false].map((isAnswering) => ['page-answers-closing', isAnswering]));
 });

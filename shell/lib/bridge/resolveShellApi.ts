@@ -79,6 +79,10 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
     return { abort: () => shell.send(cancelChannel, identity), promise: unwrapIpcResponse(ask(identity)) };
   }
 
+  /** The ends of the page's subscriptions to a close. */
+  const closingListeners = new Set<() => void>();
+  const tellWhoAnswers = () => shell.send(PAGE_ANSWERS_CLOSING, closingListeners.size > 0);
+
   return {
     shellCacheVersion: start.shellCacheVersion,
     clientSettingsFromShell: start.clientSettingsFromShell,
@@ -135,9 +139,14 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
     onChangeLocale: (callback) => shell.on('locale-changed', callback),
     onChangeVisibility: (callback) => shell.on('visible-changed', callback),
     onClosingWindow: (callback) => {
-      const unsubscribe = shell.on(CLOSING_WINDOW, callback);
-      shell.send(PAGE_ANSWERS_CLOSING);
-      return unsubscribe;
+      const remove = shell.on(CLOSING_WINDOW, callback);
+      closingListeners.add(remove);
+      tellWhoAnswers();
+      return () => {
+        remove();
+        closingListeners.delete(remove);
+        tellWhoAnswers();
+      };
     },
     onQuitApp: (callback) => shell.on(QUIT_APP_REQUESTED, callback),
     onSuspendedToSleepMode: (callback) => shell.on(SUSPENDED_TO_SLEEP_MODE, callback),

@@ -93,11 +93,11 @@ test('links wait for the page and keep their order', async () => {
 });
 
 test('the log shows neither PIN nor code', async () => {
-  client.startAgain('pelora://7@server#1234', 'pelora://x?conference=7&pin=MTIzNA==');
+  client.startAgain('pelora://7@server#1234', 'pelora:7@server#1234', 'pelora://x?conference=7&pin=MTIzNA==');
   client.startAgain('pelora://auth?state=s&code=secret');
   await client.becomeReady();
   expect(client.lines).toEqual([
-    'second instance open-url# ["client","pelora://7@server#***","pelora://x?conference=7&pin=***"]',
+    'second instance open-url# ["client","pelora://7@server#***","pelora:7@server#***","pelora://x?conference=7&pin=***"]',
     'second instance open-url# ["client","pelora://auth?state=s&code=***"]',
     'open-url: "7@server#***"',
   ]);

@@ -1,5 +1,5 @@
 import type { ShellWindow } from '@pelora/desktop';
-import { CLOSING_WINDOW, PAGE_ANSWERS_CLOSING, QUIT_APP_REQUESTED, UNLOAD_AGREED } from '@pelora/shell-bridge';
+import { CLOSING_WINDOW, PAGE_ANSWERS_CLOSING, QUIT_APP_REQUESTED } from '@pelora/shell-bridge';
 
 import type { TrustedIpc } from '../createTrustedIpc';
 import { sendToPage } from '../sendToPage';
@@ -18,7 +18,6 @@ interface Parameters {
 export class CloseManager {
   #pendingAction: 'quit' | 'reload' | undefined;
   #hasAnsweringPage = false;
-  #isClosing = false;
   #removals: (() => void)[] = [];
   #letClose = () => {};
 
@@ -30,15 +29,14 @@ export class CloseManager {
     const forgetPage = () => {
       this.#hasAnsweringPage = false;
     };
-    ipc.onPageMessage(PAGE_ANSWERS_CLOSING, () => {
-      this.#hasAnsweringPage = true;
+    ipc.onPageMessage(PAGE_ANSWERS_CLOSING, (isAnswering) => {
+      this.#hasAnsweringPage = isAnswering === true;
     });
     this.#removals = [
       page.on('start-loading', forgetPage),
       page.on('process-gone', forgetPage),
       page.on('reload-requested', () => {
         this.#pendingAction ??= 'reload';
-        if (this.#pendingAction === 'reload') sendToPage(page, UNLOAD_AGREED, 'reload');
       }),
       page.on('navigation-start', ({ isMainFrame, isSameDocument }) => {
         // The page let the reload through.
@@ -46,10 +44,8 @@ export class CloseManager {
       }),
     ];
     this.#letClose = window.on('close', (request) => {
-      this.#isClosing = !this.#hasAnsweringPage;
-      if (this.#hasAnsweringPage) request.prevent();
+      request.prevent();
       this.#ask(CLOSING_WINDOW);
-      this.#isClosing = false;
     });
   }
 
@@ -68,9 +64,7 @@ export class CloseManager {
     this.#pendingAction = 'quit';
     this.#letClose();
     if (window.page.isDevToolsOpen()) window.page.closeDevTools();
-    sendToPage(window.page, UNLOAD_AGREED, 'close');
-    // Otherwise the user has closed it just now, and nothing stands in the way.
-    if (!this.#isClosing) window.close();
+    window.close();
   }
 
   /** The page has cleaned up. */

@@ -83,7 +83,9 @@ function writePageLine(log: ShellLog, line: unknown): void {
 
 async function read(folder: string, name: string): Promise<Uint8Array | undefined> {
   try {
-    return await readFile(join(folder, name));
+    const { buffer, byteOffset, length } = await readFile(join(folder, name));
+    // On its way to the page a `Buffer` would become a list of millions of numbers first.
+    return new Uint8Array(buffer, byteOffset, length);
   } catch (error) {
     console.log('error', error);
     return undefined;

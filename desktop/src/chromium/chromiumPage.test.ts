@@ -1,0 +1,78 @@
+import { deferred } from '@pelora/utils';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import { Emitter } from '../emitter';
+import { MessageRouter } from '../messageRouter';
+import { ChromiumPage, type PageSurroundings } from './chromiumPage';
+import type { ProtocolEvents, ProtocolSession } from './devToolsPipe';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A page that has begun to load, in a browser that carries out what it is told. */
+async function openPage() {
+  const events = new Emitter<ProtocolEvents>();
+  const orders: string[] = [];
+  let script = deferred<object>();
+  script.resolve({});
+  const protocol = {
+    on: events.on.bind(events),
+    send: (method: string) => {
+      orders.push(method);
+      return method === 'Runtime.evaluate' ? script.promise : Promise.resolve({});
+    },
+  } as unknown as ProtocolSession;
+  const page = new ChromiumPage({}, {
+    title: '',
+    session: { attach() {}, isHeadless: false },
+    messages: new MessageRouter(),
+    report: vi.fn(),
+  } as unknown as PageSurroundings);
+  page.attach(protocol, 'main');
+  return {
+    page,
+    events,
+    /** From now on a script holds the page up; the result lets it go on. */
+    hang() {
+      script = deferred();
+      return () => script.resolve({});
+    },
+    countBreaks: () => orders.filter((method) => method === 'Runtime.terminateExecution').length,
+  };
+}
+
+type OpenPage = Awaited<ReturnType<typeof openPage>>;
+
+test.each<[string, (opened: OpenPage) => unknown, string]>([
+  ['the end of the window', ({ page }) => page.end(), 'ERR_ABORTED'],
+  ['a crash', ({ events }) => events.emit('Inspector.targetCrashed'), 'ERR_FAILED'],
+  ['another load', ({ page }) => void page.load('https://client.pelora/b').catch(() => {}), 'ERR_ABORTED'],
+])('%s ends the wait for a page that is still loading', async (_name, cut, code) => {
+  const opened = await openPage();
+  const loading = opened.page.load('https://client.pelora/a');
+  const failed = expect(loading).rejects.toMatchObject({ code });
+  await vi.advanceTimersByTimeAsync(0);
+  cut(opened);
+  await failed;
+  opened.page.end();
+});
+
+test('a script that never ends is broken off, but nobody hurries a user who reads a message of the page', async () => {
+  const { page, events, hang, countBreaks } = await openPage();
+  await vi.advanceTimersByTimeAsync(120_000);
+  const goOn = hang();
+  events.emit('Page.javascriptDialogOpening', { type: 'alert' } as ProtocolEvents['Page.javascriptDialogOpening'][0]);
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(countBreaks()).toBe(0);
+  goOn();
+  events.emit('Page.javascriptDialogClosed', {} as ProtocolEvents['Page.javascriptDialogClosed'][0]);
+  await vi.advanceTimersByTimeAsync(120_000);
+
+  hang();
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(countBreaks()).toBe(0);
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(countBreaks()).toBe(1);
+  page.end();
+  expect(vi.getTimerCount()).toBe(0);
+});
