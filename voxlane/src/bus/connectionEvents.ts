@@ -52,15 +52,7 @@ export const USER_AGENT_EVENT_NAMES = listNames<UserAgentEvents>()([
 ]);
 
 export const CONNECTION_EVENT_NAMES = listNames<ConnectionEvents>()([
-  'connecting',
-  'connected',
-  'disconnected',
-  'newRTCSession',
-  'registered',
-  'unregistered',
-  'registrationFailed',
-  'newMessage',
-  'sipEvent',
+  ...USER_AGENT_EVENT_NAMES,
   'disconnecting',
   'connect-started',
   'connect-succeeded',
