@@ -5,6 +5,9 @@ import { Emitter } from '../emitter';
 import { MessageRouter } from '../messageRouter';
 import { ChromiumPage, type PageSurroundings } from './chromiumPage';
 import type { ProtocolEvents, ProtocolSession } from './devToolsPipe';
+import { encodeValue } from './wire';
+
+type Opening = ProtocolEvents['Page.javascriptDialogOpening'][0];
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -14,7 +17,7 @@ async function openPage() {
   const events = new Emitter<ProtocolEvents>();
   const orders: string[] = [];
   let script = deferred<object>();
-  script.resolve({});
+  script.resolve({ result: {} });
   const protocol = {
     on: events.on.bind(events),
     send: (method: string) => {
@@ -34,10 +37,11 @@ async function openPage() {
     events,
     /** From now on a script holds the page up; the result lets it go on. */
     hang() {
-      script = deferred();
-      return () => script.resolve({});
+      const held = deferred<object>();
+      script = held;
+      return () => held.resolve({ result: {} });
     },
-    countBreaks: () => orders.filter((method) => method === 'Runtime.terminateExecution').length,
+    count: (method: string) => orders.filter((order) => order === method).length,
   };
 }
 
@@ -57,22 +61,59 @@ test.each<[string, (opened: OpenPage) => unknown, string]>([
   opened.page.end();
 });
 
+test('an order to close that comes while the browser still asks about the one before is given again', async () => {
+  const { page, events, hang, count } = await openPage();
+  const ask = (agreement: number) => {
+    events.emit('Runtime.bindingCalled', {
+      name: 'peloraToShell',
+      payload: encodeValue({ kind: 'unload', agreement }),
+      executionContextId: 1,
+    });
+    events.emit('Page.javascriptDialogOpening', { type: 'beforeunload' } as Opening);
+  };
+  events.emit('Runtime.executionContextCreated', {
+    context: { id: 1, auxData: { frameId: 'main', isDefault: true } },
+  } as ProtocolEvents['Runtime.executionContextCreated'][0]);
+  page.close();
+  const finishFirst = hang();
+  ask(1);
+  await vi.advanceTimersByTimeAsync(0);
+  page.close();
+  const finishSecond = hang();
+  ask(2);
+  // The page has cleaned up and closes itself before it runs on.
+  page.close();
+  await vi.advanceTimersByTimeAsync(0);
+  finishFirst();
+  await vi.advanceTimersByTimeAsync(0);
+  const orders = count('Page.close');
+  finishSecond();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(count('Page.close')).toBe(orders + 1);
+
+  // Now the page has heard of the newest order, and stays.
+  ask(3);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(count('Page.close')).toBe(orders + 1);
+  page.end();
+});
+
 test('a script that never ends is broken off, but nobody hurries a user who reads a message of the page', async () => {
-  const { page, events, hang, countBreaks } = await openPage();
+  const { page, events, hang, count } = await openPage();
   await vi.advanceTimersByTimeAsync(120_000);
   const goOn = hang();
-  events.emit('Page.javascriptDialogOpening', { type: 'alert' } as ProtocolEvents['Page.javascriptDialogOpening'][0]);
+  events.emit('Page.javascriptDialogOpening', { type: 'alert' } as Opening);
   await vi.advanceTimersByTimeAsync(120_000);
-  expect(countBreaks()).toBe(0);
+  expect(count('Runtime.terminateExecution')).toBe(0);
   goOn();
   events.emit('Page.javascriptDialogClosed', {} as ProtocolEvents['Page.javascriptDialogClosed'][0]);
   await vi.advanceTimersByTimeAsync(120_000);
 
   hang();
   await vi.advanceTimersByTimeAsync(15_000);
-  expect(countBreaks()).toBe(0);
+  expect(count('Runtime.terminateExecution')).toBe(0);
   await vi.advanceTimersByTimeAsync(100_000);
-  expect(countBreaks()).toBe(1);
+  expect(count('Runtime.terminateExecution')).toBe(1);
   page.end();
   expect(vi.getTimerCount()).toBe(0);
 });

@@ -39,6 +39,12 @@ export interface PageSurroundings {
   closeTarget(targetId: string): Promise<unknown>;
 }
 
+/** The shell's order to leave the page. */
+interface Departure {
+  id: number;
+  method: 'Page.close' | 'Page.reload';
+}
+
 /** A navigation of the main frame that has begun and has not arrived. */
 interface Navigation {
   isReload: boolean;
@@ -57,12 +63,11 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   #url = '';
   #ownUrl: string | undefined;
   #navigation: Navigation | undefined;
-  /** Settles with the page's word on its unload: whether the shell has agreed to it. */
-  #unload = deferred<boolean>();
-  /** The page has been told to go, and neither has gone nor stayed yet. */
-  #isLeaving = false;
-  /** An order to go that the browser has lost, since it was still asking the page about the one before. */
-  #lostOrder: (() => void) | undefined;
+  /** Settles with the page's word on its unload: the newest departure that the shell had agreed to, or 0. */
+  #unload = deferred<number>();
+  #lastAgreement = 0;
+  /** The newest departure that the page has neither followed nor refused. */
+  #departure: Departure | undefined;
   #mainContexts = new Set<number>();
   #installedScript: { text: string; isSet: Promise<{ identifier: string }> } | undefined;
   #consoleMessages = 0;
@@ -119,7 +124,9 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     protocol.on('Page.frameNavigated', ({ frame }) => {
       if (!isMain(frame.id)) return;
       this.#navigation = undefined;
-      this.#isLeaving = false;
+      // The old page has followed the order to reload; an order to close would have ended the new one too.
+      if (this.#departure?.method === 'Page.reload') this.#departure = undefined;
+      this.#orderDeparture();
       this.#hasCrashed = false;
       this.#url = frame.url;
       // A page may hold its close only after a gesture of the user.
@@ -183,7 +190,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#endLoad('ERR_ABORTED');
     const loaded = deferred<string | undefined>();
     this.#endLoad = loaded.resolve;
-    this.#tell({ kind: 'leave' });
+    this.#tell({ kind: 'leave', agreement: (this.#lastAgreement += 1) });
     const { errorText } = await protocol.send('Page.navigate', { url }).catch((error: unknown) => {
       this.surroundings.report(error);
       return { errorText: 'net::ERR_ABORTED' };
@@ -310,14 +317,16 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   /** The page's own unload handling decides, for the shell has agreed. */
-  #leave(method: 'Page.close' | 'Page.reload'): void {
-    const order = () => {
-      this.#isLeaving = true;
-      this.#tell({ kind: 'leave' });
-      this.#order(method);
-    };
-    if (this.#isLeaving) this.#lostOrder = order;
-    order();
+  #leave(method: Departure['method']): void {
+    this.#lastAgreement += 1;
+    this.#departure = { id: this.#lastAgreement, method };
+    this.#orderDeparture();
+  }
+
+  #orderDeparture(): void {
+    if (!this.#departure) return;
+    this.#tell({ kind: 'leave', agreement: this.#departure.id });
+    this.#order(this.#departure.method);
   }
 
   /**
@@ -326,7 +335,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
    */
   async #keepPage(): Promise<void> {
     // The page's report and the browser's question take two ways, and either may come first.
-    const isAgreed = await this.#unload.promise;
+    const agreement = await this.#unload.promise;
     this.#unload = deferred();
     const navigation = this.#navigation;
     this.#navigation = undefined;
@@ -334,10 +343,13 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#order('Page.handleJavaScriptDialog', { accept: false });
     // The browser takes no further order to go before the page has run on.
     await this.run(() => undefined, []);
-    const lostOrder = this.#lostOrder;
-    this.#lostOrder = undefined;
-    this.#isLeaving = false;
-    if (isAgreed) lostOrder?.();
+    // One that came meanwhile may be lost. Given twice, it does no harm.
+    if (this.#departure && this.#departure.id > agreement) {
+      this.#orderDeparture();
+      return;
+    }
+    this.#departure = undefined;
+    if (agreement > 0) this.#tell({ kind: 'leave', agreement: 0 });
     else if (!navigation) this.surroundings.onCloseRequested();
     else if (navigation.isReload) {
       this.emit('reload-requested');
@@ -426,7 +438,7 @@ ${bridge?.source ?? ''}
         this.emit('media-started-playing');
         break;
       case 'unload':
-        this.#unload.resolve(report.isAgreed);
+        this.#unload.resolve(report.agreement);
         break;
       case 'navigate':
         if (!isPrevented((request) => this.emit('will-navigate', request, report.url)))

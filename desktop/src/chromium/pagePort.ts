@@ -23,8 +23,8 @@ export type PageReport =
   | { kind: 'request'; id: number; channel: string; values: unknown[] }
   /** The window was resized, covered, minimised, or won or lost the focus. */
   | { kind: 'window'; isFocused: boolean }
-  /** The page is about to go. `isAgreed`: the shell has let it, and its own unload handling decides. */
-  | { kind: 'unload'; isAgreed: boolean }
+  /** The page is about to go. By an agreement of the shell its own unload handling decides; 0 is none. */
+  | { kind: 'unload'; agreement: number }
   | { kind: 'navigate'; url: string }
   | { kind: 'close' }
   | { kind: 'painted' }
@@ -36,8 +36,8 @@ export type HostMessage =
   | { kind: 'message'; channel: string; values: unknown[] }
   | { kind: 'answer'; id: number; value: unknown }
   | { kind: 'failure'; id: number; message: string }
-  /** The shell agrees to the unload that comes next. */
-  | { kind: 'leave' };
+  /** The shell agrees to the unload that comes next; 0 takes that back. */
+  | { kind: 'leave'; agreement: number };
 
 export interface Wire {
   encode(value: unknown): string;
@@ -92,7 +92,7 @@ export function installPagePort(
       return;
     }
     if (message.kind === 'leave') {
-      isAgreed = true;
+      agreement = message.agreement;
       return;
     }
     const request = pending.get(message.id);
@@ -118,14 +118,14 @@ export function installPagePort(
 
   // Whoever closes the window or reloads the page asks the page before anybody else, and a page that is asked begins to
   // clean up. So its own unload handling hears nothing until the shell has agreed.
-  let isAgreed = false;
+  let agreement = 0;
   const askShellFirst = (event: BeforeUnloadEvent) => {
-    report({ kind: 'unload', isAgreed });
-    if (!isAgreed) {
+    report({ kind: 'unload', agreement });
+    if (agreement === 0) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
-    isAgreed = false;
+    agreement = 0;
   };
   window.addEventListener('beforeunload', askShellFirst, true);
 
