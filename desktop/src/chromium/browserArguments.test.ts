@@ -21,7 +21,7 @@ test('lists of features add up, other switches count once', () => {
   switches.append('lang', 'de');
   switches.append('user-data-dir', '/somewhere/else');
   const parameters = browserArguments(settings, switches);
-  expect(parameters).toContain('--enable-features=ExposeAllUvcControls,Other');
+  expect(parameters).toContainEqual(expect.stringMatching(/^--enable-features=ExposeAllUvcControls,Other\b/));
   expect(parameters.filter((one) => one.startsWith('--lang'))).toEqual(['--lang=de']);
   expect(parameters.filter((one) => one.startsWith('--user-data-dir'))).toEqual(['--user-data-dir=/home/user/browser']);
 });

@@ -43,6 +43,10 @@ export function browserArguments(settings: BrowserSettings, switches: Switches):
   add('disable-sync');
   // After a crash it would offer to restore pages.
   add('hide-crash-restore-bubble');
+  // The first screen would wait for each process that starts beside its own: one for a second page, which never comes, and
+  // one for the network, which has a sandbox of its own on other systems only.
+  add('disable-features', 'SpareRendererForSitePerProcess');
+  if (process.platform === 'linux') add('enable-features', 'NetworkServiceInProcess2');
   // Calls go on while the window is covered, minimised or hidden.
   add('disable-background-timer-throttling');
   add('disable-backgrounding-occluded-windows');

@@ -1,5 +1,4 @@
-import { request as httpsRequest } from 'node:https';
-import { connect, type DetailedPeerCertificate, TLSSocket } from 'node:tls';
+import type { DetailedPeerCertificate, TLSSocket } from 'node:tls';
 
 import { createCancelError, type AbortableRequest } from '@pelora/async';
 import { deferred } from '@pelora/utils';
@@ -32,6 +31,10 @@ const ERRORS: Record<string, string> = {
   EHOSTUNREACH: 'net::ERR_ADDRESS_UNREACHABLE',
 };
 
+/** Loaded only when a certificate is looked at: they would keep the first window waiting. */
+const https = () => process.getBuiltinModule('node:https');
+const tls = () => process.getBuiltinModule('node:tls');
+
 function codeOf(error: unknown): string {
   return typeof error === 'object' && error !== null && 'code' in error ? String(error.code) : '';
 }
@@ -53,7 +56,13 @@ export function readCertificate(url: string): Promise<{ fingerprint256: string; 
   const host = hostname.replace(/^\[|\]$/g, '');
   return new Promise((resolve) => {
     const servername = /^[\d.]+$|:/.test(host) ? undefined : host;
-    const socket = connect({ host, port: Number(port || 443), servername, rejectUnauthorized: false, timeout: 10_000 });
+    const socket = tls().connect({
+      host,
+      port: Number(port || 443),
+      servername,
+      rejectUnauthorized: false,
+      timeout: 10_000,
+    });
     const finish = (result?: { fingerprint256: string; verdict: string }) => {
       socket.destroy();
       resolve(result);
@@ -79,9 +88,9 @@ export class NodeProbeSession implements ProbeSession {
     const { promise, resolve, reject } = deferred<{ status: number }>();
     const { hostname } = new URL(url);
     // Every certificate is looked at, so a bad one must not end the handshake; it ends the request below.
-    const request = httpsRequest(url, { method: 'GET', agent: false, rejectUnauthorized: false });
+    const request = https().request(url, { method: 'GET', agent: false, rejectUnauthorized: false });
     request.once('socket', (socket) => {
-      if (!(socket instanceof TLSSocket)) return;
+      if (!(socket instanceof tls().TLSSocket)) return;
       socket.once('secureConnect', () => {
         const certificate = socket.getPeerCertificate(true);
         const verificationResult = judge(socket, certificate);
