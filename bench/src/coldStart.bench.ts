@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 
 import { launchBareBrowser } from './kit/browser';
+import { provideDisplay } from './kit/display';
 import { median, type Result } from './kit/result';
 import { serveSite } from './kit/site';
 
@@ -16,6 +17,7 @@ const EMPTY_PAGE = '<!doctype html><title>empty</title><input autofocus><p>ready
 
 export async function run(): Promise<Result[]> {
   const site = await serveSite({ '/': EMPTY_PAGE });
+  const removeDisplay = await provideDisplay();
   const empty: number[] = [];
   const client: number[] = [];
   try {
@@ -27,6 +29,7 @@ export async function run(): Promise<Result[]> {
       client.push(times[1]);
     }
   } finally {
+    removeDisplay();
     site.close();
   }
   return [
