@@ -22,15 +22,8 @@ export function descriptorsOf<Id extends string>(texts: Record<Id, string>) {
 export function forEachLocale(textsOf: (locale: Locale) => Record<string, string>): TextTable {
   const table = {};
   for (const locale of LOCALES) {
-    Object.defineProperty(table, locale, {
-      enumerable: true,
-      configurable: true,
-      get() {
-        const value = textsOf(locale);
-        Object.defineProperty(table, locale, { enumerable: true, value });
-        return value;
-      },
-    });
+    let texts: Record<string, string> | undefined;
+    Object.defineProperty(table, locale, { enumerable: true, get: () => (texts ??= textsOf(locale)) });
   }
   return table as TextTable;
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 
+import { mergeTexts } from './catalogue';
 import {
   applicationMessagesDescriptors,
   catalogs,
@@ -46,6 +47,11 @@ test.each(LOCALES)('screens in %s find a text for every id, but for two that nob
   const shown = { ...catalogs[language], ...locale[language] };
   const unused = ['activeStream', 'conferenceErrorServerNotRespondingOrUnavailable'];
   expect(Object.keys(locale.en).filter((id) => !(id in shown) && !unused.includes(id))).toEqual([]);
+});
+
+test('a table that somebody freezes keeps its texts', () => {
+  const table = Object.freeze(mergeTexts(termsTranslations, translationsActions));
+  expect(table.de.save).toBe(translationsActions.de.save);
 });
 
 test('all tables have the same languages in the same order', () => {

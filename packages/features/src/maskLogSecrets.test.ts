@@ -19,6 +19,8 @@ test.each([
     [{ token: '1' }, { token: '2', password: '3' }],
     [{ token: '***' }, { token: '***', password: '***' }],
   ],
+  ['a key of the server', { 'X-API-Key': 'abc' }, { 'x-api-key': '***' }],
+  ['a PIN', { pin: '0815', opinion: '1' }, { pin: '***', opinion: '1' }],
   ['harmless fields', { user: 'ann', tokens: ['1'] }, { user: 'ann', tokens: ['1'] }],
 ])('%s is masked in JSON text, however deeply nested', (_name, value, masked) => {
   for (const depth of [1, 2, 3, 4]) expect(maskLogSecrets(json(value, depth))).toBe(json(masked, depth));
@@ -29,6 +31,11 @@ test.each([
   ['a word of a message before its value', '"New token""abc"', '"New token""***"'],
   ['the rest of a message after the word', '"refresh token failed: 401"{"a":"b"}', '"refresh token ***"{"a":"b"}'],
   ['a value that was cut off', String.raw`"{\"token\":\"abc""next"`, String.raw`"{\"token\":\"***""next"`],
+  [
+    'a PIN that is a number',
+    String.raw`"{\"pin\":77665,\"a\":1}"{"pin":null}`,
+    String.raw`"{\"pin\":***,\"a\":1}"{"pin":null}`,
+  ],
   ['a value over two lines', '"token":"a\nb"', '"token":"a\nb"'],
 ])('%s', (_name, text, masked) => {
   expect(maskLogSecrets(text)).toBe(masked);

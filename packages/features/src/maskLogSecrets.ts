@@ -1,14 +1,17 @@
-const SECRET_FIELDS = ['password', 'token', 'jwt', 'bearer'];
+const SECRET_FIELDS = ['password', 'token', 'jwt', 'bearer', 'x-api-key'];
 
 /** Nested JSON text puts 1, 3 and then 7 backslashes before a quote. */
 const MAX_BACKSLASHES = 9;
+
+/** A conference's PIN, a number or a text of digits. The name alone stands in many a harmless word. */
+const PIN = new RegExp(String.raw`("pin\\{0,${MAX_BACKSLASHES}}":\\{0,${MAX_BACKSLASHES}}"?)\d+`, 'gi');
 
 /**
  * Writes "***" in place of the secrets in a text of joined JSON values, which may hold JSON text themselves. A field
  * whose name only ends in one of the words, "accessToken" say, is masked too.
  */
 export function maskLogSecrets(text: string): string {
-  return SECRET_FIELDS.reduce(maskLogField, text);
+  return SECRET_FIELDS.reduce(maskLogField, text).replaceAll(PIN, '$1***');
 }
 
 /** Masks the values of one field. Its name is written back in lower case. */

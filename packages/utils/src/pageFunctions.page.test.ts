@@ -73,6 +73,8 @@ async function click(action: () => Promise<void>) {
 }
 
 test('a page without a clipboard copies in the old way', async () => {
+  // Loaded before the click: the browser forgets a click after 5 s, and then refuses to copy.
+  await import('copy-to-clipboard');
   vi.spyOn(navigator, 'clipboard', 'get').mockReturnValue(undefined as never);
   const copied = new Promise<string | undefined>((resolve) => {
     document.addEventListener('copy', () => resolve(document.getSelection()?.toString()), {

@@ -77,7 +77,11 @@ export class SaveFormAction<
 
   protected override handleErrorAction(error: unknown): void {
     const { serverApi, coreApi } = this.dependencies;
-    if (!serverApi.hasAbortedError(error)) coreApi.showFailedToSaveFormError(error);
-    this.instance.setSaveError(error);
+    try {
+      if (!serverApi.hasAbortedError(error)) coreApi.showFailedToSaveFormError(error);
+    } finally {
+      // Also when the notice can't make sense of the error: the form would stay in its saving state for good.
+      this.instance.setSaveError(error);
+    }
   }
 }

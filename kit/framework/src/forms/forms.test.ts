@@ -5,7 +5,7 @@ import { emailRule, requiredFieldRule } from '@pelora/validation-rules';
 import { destroy, getParent, types, type Instance } from 'mobx-state-tree';
 import { expect, test, vi } from 'vitest';
 
-import { SaveFormAction } from '../actions/SaveFormAction';
+import { SaveFormAction, type SaveFormContext } from '../actions/SaveFormAction';
 import { createOptionalFieldModel, createOptionalPlainFieldModel } from './createFieldModel';
 import { createFieldsModel } from './createFieldsModel';
 import { createFormModel } from './createFormModel';
@@ -88,6 +88,30 @@ test('a form walks from loaded through edited, invalid and failed to saved', asy
   fields.name.setValue('Anna');
   expect(() => save.execute()).toThrow('no address');
   expect(status()).toBe('SAVE_ERROR');
+});
+
+test('a form can be saved again though the notice of its failure failed', () => {
+  class SaveProfile extends SaveFormAction<SaveFormContext> {
+    override handleErrorAction(error: unknown) {
+      super.handleErrorAction(error);
+    }
+  }
+  const coreApi = {
+    hideAllNotifications() {},
+    showSuccessSavingForm() {},
+    showFailedToSaveFormError() {
+      throw new Error('no text for this error');
+    },
+  };
+  const form = createLoadedForm();
+  const save = new SaveProfile({
+    instance: form,
+    dependencies: { serverApi: { hasAbortedError: isCancelError }, coreApi },
+  });
+  form.fields.name.setValue('Anna');
+  form.setSaveInProgress();
+  expect(() => save.handleErrorAction(new Error('full'))).toThrow('no text for this error');
+  expect([form.isSaveError, save.canExecute()]).toEqual([true, true]);
 });
 
 test('a form whose values are back where they were is unchanged, lists too', () => {

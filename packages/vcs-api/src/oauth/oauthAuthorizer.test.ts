@@ -1,4 +1,5 @@
 import { isCancelError } from '@pelora/async';
+import { isTemporaryFailure } from '@pelora/fetch-json';
 import { deferred } from '@pelora/utils';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 
@@ -95,7 +96,10 @@ test.each([
   { scope: undefined },
 ])('an answer with %j is refused', async (fields) => {
   stubServer({ ...SERVER, 'POST /token': { json: { ...TOKENS, ...fields } } });
-  await expect(authorize().promise).rejects.toThrow('OAuth token response is invalid');
+  const error = await authorize().promise.catch((failure: unknown) => failure);
+  expect(error).toMatchObject({ name: 'TypeError', message: 'OAuth token response is invalid' });
+  // Or the same request would be sent again as soon as the server can be reached, which it can.
+  expect(isTemporaryFailure(error)).toBe(false);
 });
 
 describe('tokens of a login that came to nothing are revoked', () => {

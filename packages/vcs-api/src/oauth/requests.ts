@@ -4,6 +4,7 @@ import type { JWK } from 'jose';
 import { customInstance, type GeneratedResponse, postUrlEncodedForm } from '../transport/customInstance';
 import { createRequestConfig, getHeaders, type RequestConfig } from '../transport/requestConfig';
 import { mapRequest, startRequest } from '../transport/requests';
+import { createAnswerError } from './answerError';
 import { type OpenIdConfiguration, readOpenIdConfiguration, type ServerInfo } from './discovery';
 import { AUTHORIZATION_CODE_GRANT, CODE_CHALLENGE_METHOD, REFRESH_TOKEN_GRANT, RESPONSE_TYPE } from './protocol';
 import { type AuthorizationCallback, parseRedirectUri, requireValues } from './redirect';
@@ -42,8 +43,11 @@ function requireOk<Data>(response: GeneratedResponse<Data>, name: string): Data 
 
 export function requestOpenIdConfig({ serverUrl }: { serverUrl: string }): AbortableRequest<ServerInfo> {
   const { baseURL, ...config } = createRequestConfig({ serverUrl });
-  const request = get<OpenIdConfiguration>({ ...config, baseURL: `${baseURL}/.well-known/openid-configuration` });
-  return mapRequest(request, ({ data }) => readOpenIdConfiguration(data, serverUrl));
+  const request = get<OpenIdConfiguration | null>({
+    ...config,
+    baseURL: `${baseURL}/.well-known/openid-configuration`,
+  });
+  return mapRequest(request, ({ data }) => readOpenIdConfiguration(data ?? {}, serverUrl));
 }
 
 /** Signs in with the server's login form, in place of the page that `authorizeUrl` would show. */
@@ -123,7 +127,7 @@ export function requestOAuthJwks({ jwksUri }: { jwksUri: string }): AbortableReq
   return mapRequest(get<{ keys?: JWK[] } | null>(createConfig(jwksUri)), (response) => {
     const keys = requireOk(response, 'JWKS')?.keys;
     if (!Array.isArray(keys) || keys.length < 1 || keys.length > MAX_KEYS)
-      throw new TypeError('OAuth JWKS response is invalid');
+      throw createAnswerError('OAuth JWKS response is invalid');
     return { keys };
   });
 }
@@ -140,7 +144,7 @@ export function requestOAuthUserInfo({
   return mapRequest(get<UserInfoAnswer | null>(createConfig(userinfoEndpoint, token)), (response) => {
     const { name, preferred_username: login = '', email } = requireOk(response, 'UserInfo') ?? {};
     const userName = name || login || email;
-    if (!userName) throw new TypeError('OAuth UserInfo response is invalid');
+    if (!userName) throw createAnswerError('OAuth UserInfo response is invalid');
     return { userName, login };
   });
 }
@@ -187,4 +191,4 @@ function hasScope(granted: string | undefined, expected: string): boolean {
   return words.length > 0 && words.every((word) => toWords(granted).includes(word));
 }
 
-const createTokenResponseError = () => new TypeError('OAuth token response is invalid');
+const createTokenResponseError = () => createAnswerError('OAuth token response is invalid');

@@ -1,5 +1,5 @@
 import type { JsonAnswer } from '@pelora/fetch-json';
-import { maskLogField, maskLogSecrets } from '@pelora/features';
+import { maskLogSecrets } from '@pelora/features';
 
 import { promised, replaceRun } from '../transport/operation';
 import { getHeaders } from '../transport/requestConfig';
@@ -39,8 +39,7 @@ async function logged<Result>(
   { data, log }: Administration<unknown>,
   send: () => Promise<Result>,
 ): Promise<Result> {
-  const write = (step: string, value: unknown) =>
-    log?.(maskLogField(maskLogSecrets(`${name} (${step}): ${JSON.stringify(value)}`), 'X-API-Key'));
+  const write = (step: string, value: unknown) => log?.(maskLogSecrets(`${name} (${step}): ${JSON.stringify(value)}`));
   write('send', data);
   try {
     const result = await send();

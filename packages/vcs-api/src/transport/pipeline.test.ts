@@ -2,7 +2,7 @@ import { type AbortableRequest, isCancelError } from '@pelora/async';
 import { deferred } from '@pelora/utils';
 import { expect, test, vi } from 'vitest';
 
-import { PipelineBuilder } from './pipeline';
+import { AbortablePipeline, PipelineBuilder } from './pipeline';
 
 const done = <T>(value: T): AbortableRequest<T> => ({ promise: Promise.resolve(value), abort() {} });
 
@@ -42,6 +42,17 @@ test('a second run ends the first', async () => {
   const first = pipeline.run().catch((error: unknown) => error);
   expect(await pipeline.run()).toBe(2);
   expect(isCancelError(await first)).toBe(true);
+});
+
+test('a run that another took the place of begins no further step', async () => {
+  const [slow, second] = [deferred<number>(), vi.fn((value: number) => done(value))];
+  const requests = [{ promise: slow.promise, abort() {} }, done(2)];
+  const pipeline = new AbortablePipeline<number>([() => requests.shift() ?? done(3), second]);
+  const first = pipeline.run().catch((error: unknown) => error);
+  const next = pipeline.run();
+  slow.resolve(1);
+  expect([isCancelError(await first), await next]).toEqual([true, 2]);
+  expect(second.mock.calls).toEqual([[2]]);
 });
 
 test("a step's failure is the failure of the run", async () => {

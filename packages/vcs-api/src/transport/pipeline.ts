@@ -7,31 +7,36 @@ const MODULE_NAME = 'AbortablePipeline';
 /** Requests that follow one another, each begun with the result of the one before it. */
 export class AbortablePipeline<Result> {
   #active: AbortableRequest<unknown> | undefined;
-  #isAborted = false;
+  /** Another one for each run, none after an abort. */
+  #run: object | undefined;
   readonly #request = new CancelableRequest(() => this.#runSteps(), { moduleName: MODULE_NAME });
 
   constructor(private readonly steps: readonly Step[]) {}
 
+  /** Aborts the run before it. */
   run(): Promise<Result> {
-    this.#isAborted = false;
+    this.abort();
     return this.#request.request();
   }
 
   /** `run` rejects at once with a cancel error, and the step under way is aborted. */
   abort(): void {
-    this.#isAborted = true;
+    this.#run = undefined;
     this.#request.cancelRequest();
     this.#active?.abort();
   }
 
   async #runSteps(): Promise<Result> {
+    const run = {};
+    this.#run = run;
     let result: unknown;
     for (const step of this.steps) {
-      if (this.#isAborted) throw createCancelError(MODULE_NAME);
-      this.#active = step(result as never);
+      if (this.#run !== run) throw createCancelError(MODULE_NAME);
+      const active = step(result as never);
+      this.#active = active;
       // oxlint-disable-next-line no-await-in-loop -- one after another is the purpose
-      result = await this.#active.promise;
-      this.#active = undefined;
+      result = await active.promise;
+      if (this.#active === active) this.#active = undefined;
     }
     return result as Result;
   }
