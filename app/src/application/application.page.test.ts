@@ -1,3 +1,7 @@
+// Everything that the page loads is here before it starts: how long that takes is no matter of the test.
+import '@pelora/sdk';
+import './mainModule';
+
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 

@@ -10,10 +10,9 @@ let pages: DesktopPage[] = [];
 async function start(shell: Partial<ShellApi> = {}): Promise<DesktopPage> {
   const shellApi = { ...inertShellApi, passwordStoreKey: KEY, getAppVersion: () => '4.33.1', ...shell };
   globalThis.shellApi = shellApi;
-  const loadMainModule = vi.fn<(page: DesktopPage) => void>();
-  pages.push(startDesktopPage({ shellApi, loadMainModule }));
-  await vi.waitFor(() => expect(loadMainModule).toHaveBeenCalled());
-  return loadMainModule.mock.calls[0]![0];
+  return new Promise((loadMainModule) => {
+    pages.push(startDesktopPage({ shellApi, loadMainModule }));
+  });
 }
 
 beforeEach(() => localStorage.clear());
@@ -118,13 +117,15 @@ test('provided settings that make no sense stop the page at once', () => {
 });
 
 test('a main module that fails ends the application', async () => {
-  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const logged = new Promise<unknown[]>((resolve) => {
+    vi.spyOn(console, 'error').mockImplementation((...parameters) => resolve(parameters));
+  });
   const failure = new Error('No screen');
   const { applicationPage } = startDesktopPage({
     shellApi: inertShellApi,
     loadMainModule: () => Promise.reject(failure),
   });
-  await vi.waitFor(() => expect(log).toHaveBeenCalledWith('Desktop startup failed', failure));
+  expect(await logged).toEqual(['Desktop startup failed', failure]);
   expect(applicationPage.state).toMatchObject({ phase: 'stopped', lastShutdown: { reason: 'manual' } });
 });
 

@@ -109,7 +109,7 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
 
   /** Takes what all stores hold now. From here on the stored preferences change no more, except by these values. */
   captureAndFreeze(): void {
-    if (this.#phase !== 'ready' && this.#phase !== 'frozen') return;
+    if (!this.#canHoldChanges()) return;
     this.#phase = 'frozen';
     const saver = this.#getSaver();
     const locale = this.#locale;
@@ -125,7 +125,7 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
 
   /** Writes what was taken, before the page can go away. */
   journalSync(): void {
-    if (!this.#isClosed()) this.#saver?.flushCaptured();
+    if (this.#canHoldChanges()) this.#getSaver().flushCaptured();
   }
 
   async flush(): Promise<void> {
@@ -133,8 +133,9 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
       if (this.#hasUnsavedChanges()) throw new ApplicationSdkStorageError('STORAGE_CLOSED_WITH_UNSAVED_CHANGES');
       return;
     }
+    if (!this.#canHoldChanges()) return;
     try {
-      if (this.#phase === 'frozen') this.#saver?.flushCaptured();
+      if (this.#phase === 'frozen') this.#getSaver().flushCaptured();
       else this.#saveAll();
       // Whatever could be taken is safe by now.
       if (this.#captureError) throw this.#captureError;
@@ -263,8 +264,9 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
   }
 
   #saveAll(): void {
-    if (this.#locale) this.#getSaver().writeLocale(this.#locale.read());
-    this.#saver?.flush();
+    const saver = this.#getSaver();
+    if (this.#locale) saver.writeLocale(this.#locale.read());
+    saver.flush();
   }
 
   #getState(): { phase: StoragePhase; error?: ApplicationSdkStorageError } {
@@ -288,6 +290,11 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
 
   #assertOpen(): void {
     if (this.#isClosed()) throw new ApplicationSdkStorageError('STORAGE_CLOSED');
+  }
+
+  /** Before, nobody can have given it any: an application that ends while it starts loses nothing. */
+  #canHoldChanges(): boolean {
+    return this.#phase === 'ready' || this.#phase === 'frozen';
   }
 
   #isClosed(): boolean {

@@ -181,6 +181,16 @@ test('makes room for a move, and retires when it is done', async () => {
   expect(steps).toHaveLength(4);
 });
 
+test('starts once when a move ends and somebody starts it too', async () => {
+  const { writer, ports, steps } = createWriter();
+  await writer.start();
+  const finishMove = await startMove(ports);
+  finishMove(DEFAULT_LEGACY_FENCE);
+  await writer.start();
+  await settle();
+  expect(steps).toEqual(['resume', 'capture', 'capture', 'flush', 'resume']);
+});
+
 test('goes on when the move fails, as it does after a save that failed', async () => {
   let permit: WritePermit | undefined;
   const { writer, ports, steps } = createWriter({

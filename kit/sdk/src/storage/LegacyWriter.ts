@@ -254,7 +254,7 @@ export class LegacyWriter {
       if (this.#isFrozen) this.#callHook(() => this.options.resume());
       this.#isFrozen = false;
     } else {
-      await this.#startNow();
+      await (this.#starting ?? this.#startNow());
     }
   }
 

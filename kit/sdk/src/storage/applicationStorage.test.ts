@@ -6,21 +6,25 @@ import { createCredentialStore } from '../credentials/createCredentialStore';
 import { createFakeStoragePorts, MemoryStorage } from './fakes';
 import { LegacyCompatibleStorageOwner } from './LegacyCompatibleStorageOwner';
 
-/** An application whose settings have a volume, and whatever else is bound. */
-async function startApplication(storage: MemoryStorage) {
+function createApplication(storage: MemoryStorage) {
   const environment = {
     createPorts: createFakeStoragePorts,
     storage,
     credentials: createCredentialStore({ space: 'test', key: undefined, storage }),
     page: new EventTarget(),
   };
-  const sdk = createApplicationSdk(
+  return createApplicationSdk(
     { applicationId: 'test', variant: 'desktop', storage: { namespace: 'legacy-compatible:desktop' } },
     {
       createStorageOwner: ({ variant, canWrite }) => new LegacyCompatibleStorageOwner(variant, canWrite, environment),
       subscribeShutdown: () => () => {},
     },
   );
+}
+
+/** An application whose settings have a volume, and whatever else is bound. */
+async function startApplication(storage: MemoryStorage) {
+  const sdk = createApplication(storage);
   const settings = observable({ volumeAudio: 0 });
   sdk.lifecycle.onStart(() => sdk.storage?.bindSnapshot('appSettings', () => ({ ...settings })));
   expect(await sdk.start()).toEqual({ status: 'started' });
@@ -53,4 +57,15 @@ test('a store that can not be saved takes nothing of the others with it when the
   expect(storage.getItem('14:appSettingsStore')).toBe('{"volumeAudio":20}'); // the page may go any moment
   expect(await ended).toMatchObject({ status: 'failed', unsavedData: true });
   expect(storage.getItem('14:appSettingsStore')).toBe('{"volumeAudio":30}');
+});
+
+test('an application that ends while it starts has lost nothing, whenever that is', async () => {
+  let hasStarted = false;
+  for (let turns = 0; !hasStarted; turns++) {
+    const sdk = createApplication(new MemoryStorage());
+    const starting = sdk.start();
+    for (let turn = 0; turn < turns; turn++) await Promise.resolve();
+    expect(await sdk.shutdown()).toMatchObject({ status: 'completed', unsavedData: false });
+    hasStarted = (await starting).status === 'started';
+  }
 });

@@ -164,7 +164,7 @@ export class NotificationsLifecycle extends StoreService<NotificationsContext> {
       this.life.phase = phase;
     });
     const aborts = [...this.requests].map(({ abort }) => abort);
-    runCleanups([...aborts, () => this.cancelShows([...this.shows])], `Notifications are ${phase} with failures`);
+    runCleanups([...aborts, () => this.cancelShows([...this.shows])], 'Notifications suspend failed');
   }
 
   /** Plain messages outlive a pause: nobody waits for them. */
