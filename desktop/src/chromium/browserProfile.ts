@@ -6,7 +6,8 @@ import { basename, dirname, join } from 'node:path';
 const PREFERENCES = {
   credentials_enable_service: false,
   credentials_enable_autosignin: false,
-  profile: { password_manager_enabled: false },
+  // To the browser every conferencing server is a third party, whose cookies it would keep back.
+  profile: { password_manager_enabled: false, cookie_controls_mode: 0 },
   autofill: { profile_enabled: false, credit_card_enabled: false },
   translate: { enabled: false },
   // The desktop draws the window's frame, as it does for other programs.

@@ -36,9 +36,14 @@ const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000
 async function startServer() {
   const { private: key, cert } = await generate([{ name: 'commonName', value: 'conference' }]);
   const server = createServer({ key, cert }, (_request, response) => {
-    response.setHeader('Access-Control-Allow-Origin', '*').end('hello');
+    response
+      .setHeader('Access-Control-Allow-Origin', '*')
+      .setHeader('Set-Cookie', 'session=a=b; HttpOnly')
+      .end('hello');
   });
+  const cookies: (string | undefined)[] = [];
   server.on('upgrade', ({ headers }, socket) => {
+    cookies.push(headers.cookie);
     // The one constant of the handshake.
     const answer = `${headers['sec-websocket-key']}258EAFA5-E914-47DA-95CA-C5AB0DC85B11`;
     const accept = createHash('sha1').update(answer).digest('base64');
@@ -53,6 +58,8 @@ async function startServer() {
   return {
     host: `127.0.0.1:${(server.address() as AddressInfo).port}`,
     fingerprint256: new X509Certificate(cert).fingerprint256,
+    /** What each socket brought along. */
+    cookies,
     close() {
       for (const socket of sockets) socket.destroy();
       server.closeAllConnections();
@@ -253,6 +260,33 @@ test('the page and its workers reach a server on this computer, if its certifica
   } finally {
     stop();
     for (const server of servers) server.close();
+  }
+});
+
+test('a cookie that the shell sees and copies travels with the sockets of the page', async () => {
+  const server = await startServer();
+  const { session } = window.page;
+  const stops = [platform.application.onCertificateError(() => true)];
+  try {
+    const seen = new Promise((resolve) => {
+      stops.push(session.onResponse(`https://${server.host}/name`, resolve));
+    });
+    const url = `https://${server.host}/name`;
+    await window.page.run((address: string) => fetch(address).then((response) => response.text()), [url]);
+    expect(await seen).toEqual({ url, method: 'GET', setCookies: ['session=a=b; HttpOnly'] });
+
+    await session.setCookie({ url, name: 'session', value: 'a=b', sameSite: 'no_restriction', secure: true });
+    const openSocket = (host: string) =>
+      new Promise<void>((resolve, reject) => {
+        const socket = new WebSocket(`wss://${host}`);
+        socket.addEventListener('open', () => resolve());
+        socket.addEventListener('error', reject);
+      });
+    await window.page.run(openSocket, [server.host]);
+    expect(server.cookies).toEqual(['session=a=b']);
+  } finally {
+    for (const stop of stops) stop();
+    server.close();
   }
 });
 

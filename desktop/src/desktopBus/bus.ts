@@ -75,7 +75,9 @@ export async function connectToBus(warn: (text: string) => void, busAddress?: st
       // Signals carry the sender's number, not its name; the bus itself keeps strangers out by the rule.
       bus.on('message', (message) => {
         if (message.type !== dbus.MessageType.SIGNAL || message.member !== member) return;
-        if (message.path === path && message.interface === name) listener(...(message.body as unknown[]));
+        if (message.path !== path || message.interface !== name) return;
+        // Whoever waits for an answer that came just before it deals with that first.
+        setImmediate(() => listener(...(message.body as unknown[])));
       });
       const rule = `type='signal',sender='${destination}',path='${path}',interface='${name}',member='${member}'`;
       await call(BUS_ITSELF, 'AddMatch', 's', rule);

@@ -108,6 +108,15 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
     await eventually(() => expect(events).toEqual(['two clicked', 'one closed']));
   });
 
+  test('a notification that the desktop closes at once has an end too', async () => {
+    desktop.isQuiet = true;
+    const notification = new BusNotifications('Client', connectSession).create({ title: 'unwanted', body: '' });
+    const closed = new Promise<void>((resolve) => void notification.on('close', resolve));
+    notification.show();
+    await closed;
+    desktop.isQuiet = false;
+  });
+
   test('the display stays awake until the blocker is stopped, even at once', async () => {
     const power = new BusPower({ name: 'Client', connectSession, warn: unexpected });
     const id = power.startDisplayBlocker();

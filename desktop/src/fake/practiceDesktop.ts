@@ -28,6 +28,8 @@ type LayoutProperties = {
  */
 export class PracticeDesktop {
   readonly notifications: { id: number; title: string; body: string }[] = [];
+  /** Closes each notification at once, as desktops do whose user wants no disturbance. */
+  isQuiet = false;
   /** Who keeps the display awake, by number. */
   readonly blockers = new Map<number, string>();
   #trayItem: string | undefined;
@@ -125,8 +127,10 @@ export class PracticeDesktop {
           gives: 'u',
           run: (_application: string, _replaces: number, _icon: string, title: string, body: string) => {
             this.#lastId += 1;
-            this.notifications.push({ id: this.#lastId, title, body });
-            return this.#lastId;
+            const id = this.#lastId;
+            this.notifications.push({ id, title, body });
+            if (this.isQuiet) queueMicrotask(() => this.closeNotification(id));
+            return id;
           },
         },
       },

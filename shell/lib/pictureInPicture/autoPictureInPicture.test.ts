@@ -62,6 +62,18 @@ test.each<[string, (client: ReturnType<typeof start>) => void]>([
   expect(client.runs.at(-1)).toBeNull();
 });
 
+test('a window that could only be minimised instead of hidden comes back from the taskbar', async () => {
+  const { window, runs, pictureInPicture, receive } = start();
+  receive('set-auto-picture-in-picture-target', target);
+  window.minimize();
+  pictureInPicture.setWindowVisibility(false);
+  await settle();
+  expect(runs.at(-1)).toEqual(target);
+  window.restore();
+  await settle();
+  expect(runs.at(-1)).toBeNull();
+});
+
 test('what changes during a run is made up for by one more', async () => {
   const { window, runs, receive } = start();
   window.hide();

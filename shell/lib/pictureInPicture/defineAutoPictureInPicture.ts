@@ -58,7 +58,11 @@ export function defineAutoPictureInPicture({ window, ipc, log, osInfo }: Paramet
     window.on('show', () => setVisible(true)),
     window.on('hide', handleHide),
     window.on('minimize', () => setMinimized(true)),
-    window.on('restore', () => setMinimized(false)),
+    window.on('restore', () => {
+      // On a desktop without a tray the window was minimised when it should have been hidden.
+      isVisible ||= window.isVisible();
+      setMinimized(false);
+    }),
     page.on('media-started-playing', () => updater.scheduleUpdate()),
     page.on('start-loading', () => updater.resetSession()),
   ];
