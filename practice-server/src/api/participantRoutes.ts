@@ -70,8 +70,10 @@ export function createParticipantRoutes(world: World): Routes {
       const conference = world.findConference(params.conference);
       return ok({ participant: toWire(conference, find(conference, params.participant)) });
     }),
-    'DELETE /api/v1/participant/:conference/:participant': asModerator(world, ({ participants }, { params }) => {
-      participants.delete(params.participant ?? '');
+    'DELETE /api/v1/participant/:conference/:participant': asModerator(world, (conference, { params }) => {
+      const { participant = '' } = params;
+      conference.leave(participant, DisconnectCause.byModerator);
+      conference.participants.delete(participant);
     }),
     'POST /api/v1/call': asModerator(world, (conference, { body }) => {
       const numbers = toNumbers(body.participants);

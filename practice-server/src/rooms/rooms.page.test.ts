@@ -154,11 +154,7 @@ test('a moderator calls somebody in, mutes and disconnects them', async () => {
 });
 
 test('a client that rings hears why nobody waits for it any longer', async () => {
-  const [ann, anna, { number, called }] = [
-    await enter('710007', '10007'),
-    await signIn('anna'),
-    await register('clara'),
-  ];
+  const [ann, anna, { number, called }] = [await enter('710007', '10007'), await signIn('anna'), await register('ben')];
   const ringing = new Promise<RTCSession>((resolve) =>
     called.ua.once('newRTCSession', ({ session }) => resolve(session)),
   );

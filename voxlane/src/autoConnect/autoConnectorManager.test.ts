@@ -158,6 +158,29 @@ test('who stops it as a new attempt begins is told when it has really stopped', 
   expect([await stopped, connection.isIdle]).toEqual(['idle', true]);
 });
 
+test('the last of several orders in a row counts', async () => {
+  const { connector, getNetwork } = createConnector();
+  void connector.stop();
+  const started = connector.start({ getParameters: guest });
+  await connector.stop();
+  expect([connector.isActive, await started]).toMatchObject([false, { reason: 'cancelled-attempts' }]);
+  void connector.stop();
+  expect(await connector.start({ getParameters: guest })).toMatchObject({ isSuccess: true });
+  expect(getNetwork()).toBeDefined();
+
+  void connector.stop();
+  connector.restart();
+  await connector.stop();
+  expect(connector.isActive).toBe(false);
+});
+
+test('who stops it as it starts hears no more of the network', async () => {
+  const { connector, getNetwork } = createConnector();
+  connector.once('before-attempt', () => void connector.stop());
+  expect(await connector.start({ getParameters: guest })).toMatchObject({ reason: 'cancelled-attempts' });
+  expect([connector.isActive, getNetwork()]).toEqual([false, undefined]);
+});
+
 test('a broken test of errors leaves the connector running', async () => {
   const canRetryOnError = () => {
     throw new Error('broken test');
@@ -229,6 +252,17 @@ test('a dead connection is opened anew only once a failure, and not for a server
   look();
   await pass(10);
   expect(look()).toContain('before-attempt');
+});
+
+test('a connection that somebody ends for a failed ping is not opened again', async () => {
+  const { server, call, connector, connection } = createConnector();
+  await connector.start({ getParameters: account });
+  call.begin();
+  server.answers.OPTIONS = null;
+  server.answers.REGISTER = null; // the end takes a while
+  connector.once('signaling-unstable', () => void connector.stop());
+  await pass(60);
+  expect([connection.isIdle, server.openSockets, server.sockets.length]).toEqual([true, [], 1]);
 });
 
 test('a registration that fails during a call is made good after it', async () => {

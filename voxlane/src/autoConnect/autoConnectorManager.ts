@@ -57,7 +57,8 @@ export class AutoConnectorManager extends EventsFacade<AutoConnectorEvents> {
       return { isSuccess: false, reason: 'coalesced' };
     }
     if (!this.requestReconnect(parameters, 'start')) return { isSuccess: false, reason: 'coalesced' };
-    this.networkReconnector?.start(parameters);
+    // Whoever heard of the first attempt may have stopped it already.
+    if (!this.stopping) this.networkReconnector?.start(parameters);
     return this.waitForOutcome();
   }
 
@@ -73,16 +74,17 @@ export class AutoConnectorManager extends EventsFacade<AutoConnectorEvents> {
   stop(): Promise<void> {
     if (this.stopping) {
       log('auto connector stop skipped: already in progress');
+      // A restart that came in between is taken back.
+      if (this.stateMachine.context.afterDisconnect === 'attempt') this.stateMachine.toStop();
       return this.stopping;
     }
     log('auto connector stop');
     this.networkReconnector?.stop();
     this.coalescer.reset();
-    this.stopping = this.waitUntilStopped().finally(() => {
-      this.stopping = undefined;
-    });
+    const stopped = this.waitUntilStopped();
+    this.stopping = stopped;
     this.stateMachine.toStop();
-    return this.stopping;
+    return stopped;
   }
 
   /** False when the request was dropped, since another one has just been accepted. */
@@ -192,6 +194,8 @@ export class AutoConnectorManager extends EventsFacade<AutoConnectorEvents> {
           wasDisconnecting = true;
         } else if (state === 'idle' || wasDisconnecting) {
           stopWatching();
+          // At once: whoever starts and stops again without a pause means another stop.
+          this.stopping = undefined;
           resolve();
         }
       });

@@ -6,6 +6,8 @@ import { StreamingServer } from '../testing/streamingServer';
 
 let server: StreamingServer;
 beforeEach(() => {
+  // Pauses and patience pass by hand, the media take what time they need.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   server = new StreamingServer();
 });
 afterEach(async () => {
@@ -44,11 +46,19 @@ test('a spectator sees and hears the room over a connection of its own', async (
     ...Array<string>(3).fill('recv-quality-changed'),
   ]);
 
+  const conferenceOfOffer = new Promise((resolve) => {
+    server.sendOffer.mockImplementationOnce(({ conferenceNumber }) => {
+      resolve(conferenceNumber);
+      return new Promise(() => {});
+    });
+  });
   enterRoom('8');
-  await vi.waitFor(() => expect(server.sendOffer.mock.lastCall?.[0].conferenceNumber).toBe('8'));
+  expect(await conferenceOfOffer).toBe('8');
   const ended = callManager.wait('recv-session-ended');
   sessionState.setCallRoleParticipant();
+  await vi.advanceTimersByTimeAsync(299);
   expect(callManager.hasSpectator()).toBe(true);
+  await vi.advanceTimersByTimeAsync(1);
   await ended;
   expect([callManager.hasSpectator(), callManager.getActivePeerConnection()]).toEqual([false, connection]);
 });
@@ -62,7 +72,6 @@ test('an offer is posted until the server answers', async () => {
     });
   });
   for (let tries = 2; tries < 10; tries += 1) server.sendOffer.mockRejectedValueOnce(new Error('Bad Gateway'));
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const called = session.call(conference);
   await posted;
   await vi.advanceTimersByTimeAsync(4499);
@@ -95,7 +104,6 @@ test('a server that never answers ends the call', async () => {
       return Promise.reject(new Error('Bad Gateway'));
     });
   });
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   sessionState.setCallRoleSpectator({ audioId: '1' });
   await posted;
   await vi.advanceTimersByTimeAsync(5000);

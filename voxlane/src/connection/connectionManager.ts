@@ -164,10 +164,10 @@ export class ConnectionManager extends EventsFacade<ConnectionEvents> {
     return ua;
   };
 
-  /** Opens a new WebSocket under the same user agent; its call goes on. */
+  /** Opens a new WebSocket under the same user agent; its call goes on. One that is about to end stays as it is. */
   reopenTransport(): void {
     const { ua } = this.current;
-    if (!ua?.isConnected()) return;
+    if (!ua?.isConnected() || this.isDisconnecting) return;
     log('reopenTransport');
     try {
       ua.transport.disconnect();

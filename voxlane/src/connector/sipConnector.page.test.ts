@@ -1,10 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 
 import type { NetworkEventsHandlers } from '../autoConnect/networkEventsSubscriber';
 import { createClient, hear, moderate, toServer, watch } from '../testing/client';
 import { openMedia } from '../testing/conference';
-
-const patience = { timeout: 10_000 };
 
 test('a guest and an account meet in a room and show each other something', async () => {
   const conference = '10201';
@@ -25,7 +23,7 @@ test('a guest and an account meet in a room and show each other something', asyn
   const shown = ben.connector.wait('api:contented-stream:available');
   await ann.facade.startPresentation({ videoTrack: screen! });
   expect(await shown).toEqual({ codec: 'VP8' });
-  await vi.waitFor(() => expect(ben.facade.getRemoteStreams().contentedStream).toBeDefined(), patience);
+  expect(ben.facade.getRemoteStreams().contentedStream).toBeDefined();
   await watch(ben.facade.getRemoteStreams().contentedStream);
   const isOver = ben.connector.wait('api:contented-stream:not-available');
   expect(await ann.facade.stopPresentation()).toBe(screen);
@@ -70,7 +68,8 @@ test('a moderator sends somebody to the spectators and back, and rules over came
   const [camera] = (await openMedia({ video: true })).getVideoTracks();
   await facade.replaceMediaStream(new MediaStream([...microphone.getTracks(), camera!]), {
     waitForOutboundVideoPackets: true,
-    waitForOutboundVideoPacketsTimeout: 10_000,
+    // The test's own patience decides.
+    waitForOutboundVideoPacketsTimeout: 60_000,
   });
   await facade.sendMediaState({ isEnabledCam: true, isEnabledMic: false });
   expect(await moderate('GET', `/api/v1/participant/${conference}/${number}`)).toMatchObject({

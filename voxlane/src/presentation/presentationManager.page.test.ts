@@ -83,14 +83,20 @@ test('a start that is given up while the server is asked shows nothing', async (
 test('a start that the end of the call catches ends with it', async () => {
   const { callManager, connection, manager, screen } = await createPresentation();
   // As the browser leaves it when the connection is closed meanwhile.
-  const setParameters = vi.spyOn(RTCRtpSender.prototype, 'setParameters').mockReturnValue(new Promise(() => {}));
+  const setParameters = vi.spyOn(RTCRtpSender.prototype, 'setParameters');
   onTestFinished(() => setParameters.mockRestore());
+  const bothAreSet = new Promise<void>((resolve) => {
+    setParameters.mockImplementation(() => {
+      if (setParameters.mock.calls.length === 2) resolve();
+      return new Promise(() => {});
+    });
+  });
   const outcome = manager.startPresentation(tell(), screen).catch(hasCanceledStartPresentationError);
   const changed = callManager.replaceMediaStream(new MediaStream([screen.clone()]), {
     sendEncodings: [{ maxBitrate: 9000 }],
   });
   const isReleased = changed.catch(isCancelError);
-  await vi.waitFor(() => expect(setParameters).toHaveBeenCalledTimes(2));
+  await bothAreSet;
   await callManager.endCall();
   expect([connection.connectionState, await outcome, await isReleased]).toEqual(['closed', true, true]);
 });

@@ -80,6 +80,20 @@ test('only what the client shows counts as a change', () => {
   expect(count()).toEqual([6, 6, 2]);
 });
 
+test('a listener that moves another machine leaves the later ones with the newest state', () => {
+  const { machines, manager } = createSession();
+  machines.callReconnect.move('armed');
+  const seen: string[] = [];
+  manager.subscribe(sessionSelectors.selectCallStatus, () => machines.callReconnect.move('idle'));
+  manager.subscribe(
+    ({ callReconnect }) => callReconnect.value,
+    (status) => seen.push(status),
+  );
+  manager.on('snapshot-changed', ({ current }) => seen.push(`event ${current.callReconnect.value}`));
+  machines.call.move('call:disconnecting');
+  expect([...new Set(seen)]).toEqual(['idle', 'event idle']);
+});
+
 test.each<{
   status: SystemStatus;
   states: Partial<Record<keyof ReturnType<typeof createSession>['machines'], string>>;

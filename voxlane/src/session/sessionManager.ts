@@ -118,15 +118,17 @@ export class SessionManager extends EventsFacade<SessionEvents> {
     for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe();
   }
 
-  private replaceSnapshot(current: SessionSnapshot): void {
+  private replaceSnapshot(snapshot: SessionSnapshot): void {
     const previous = this.currentSnapshot;
-    this.currentSnapshot = current;
+    this.currentSnapshot = snapshot;
     for (const subscriber of this.subscribers) {
-      const value = subscriber.selector(current);
+      // A listener may have moved another machine, and the later ones must not be taken back to before that.
+      const value = subscriber.selector(this.currentSnapshot);
       if (subscriber.equals(subscriber.current as never, value as never)) continue;
       subscriber.current = value;
       subscriber.listener(value as never);
     }
+    const current = this.currentSnapshot;
     if (!isSameSessionSnapshot(previous, current)) this.events.trigger('snapshot-changed', { previous, current });
   }
 }

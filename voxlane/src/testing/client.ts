@@ -1,5 +1,5 @@
 import * as telvon from '@pelora/telvon';
-import { expect, inject, onTestFinished, vi } from 'vitest';
+import { inject, onTestFinished } from 'vitest';
 
 import type { ConnectionParameters } from '../connection/connectionParameters';
 import type { SipConnectorOptions } from '../connector/connectorOptions';
@@ -52,11 +52,11 @@ export async function watch(stream: MediaStream | undefined): Promise<void> {
 
 /** Waits for a reading of the call's statistics in which sound has arrived. */
 export function hear(connector: SipConnector): Promise<void> {
-  return vi.waitFor(
-    () => {
-      const { totalAudioEnergy = 0 } = connector.statsManager.availableStats?.inbound.audio.inboundRtp ?? {};
-      expect(totalAudioEnergy).toBeGreaterThan(0);
-    },
-    { timeout: 10_000 },
-  );
+  return new Promise((resolve) => {
+    const stopListening = connector.on('stats:collected', ({ inbound }) => {
+      if (!inbound.audio.inboundRtp?.totalAudioEnergy) return;
+      stopListening();
+      resolve();
+    });
+  });
 }
