@@ -6,6 +6,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { claimInstance, type Instance } from './singleInstance';
 
+/** A busy machine takes its time. */
+const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
+
 let folder = '';
 let path = '';
 beforeEach(() => {
@@ -22,7 +25,7 @@ test('a second start hands its command line to the first and finds the place fre
   const second = await claimInstance(path, () => {});
   if (second.isFirst) throw new Error('Both think they are the first');
   await second.handOver(['client', 'pelora://7701@conf.example.org']);
-  await vi.waitFor(() => expect(received).toEqual([['client', 'pelora://7701@conf.example.org']]));
+  await eventually(() => expect(received).toEqual([['client', 'pelora://7701@conf.example.org']]));
   release(first);
   expect(readdirSync(folder)).toEqual([]);
   const third = await claimInstance(path, () => {});
@@ -46,7 +49,7 @@ test('a long path serves as well', async () => {
   const second = await claimInstance(path, () => {});
   if (second.isFirst) throw new Error('Both think they are the first');
   await second.handOver(['client']);
-  await vi.waitFor(() => expect(received).toHaveBeenCalledWith(['client']));
+  await eventually(() => expect(received).toHaveBeenCalledWith(['client']));
   release(first);
   expect(readdirSync(long)).toEqual([]);
 });

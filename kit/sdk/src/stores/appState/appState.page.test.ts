@@ -41,7 +41,7 @@ test('a browser that refuses full screen has the last word', async () => {
   const { state, executableActions, destroy } = createAppStateStore({ coreApi: { fullscreen: { type: 'document' } } });
   executableActions.activateFullscreen.execute();
   expect([state.screenFull.active, request.mock.calls.length]).toEqual([true, 1]);
-  await vi.waitFor(() => expect(state.screenFull.active).toBe(false));
+  await expect.poll(() => state.screenFull.active).toBe(false);
   destroy();
   request.mockRestore();
 });
