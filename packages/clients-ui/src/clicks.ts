@@ -10,3 +10,7 @@ export const resolveOwnClick = resolveEventHandler((event: MouseEvent<HTMLElemen
 export const resolveBlurringClick = resolveEventHandler((event: MouseEvent<HTMLElement>) =>
   preventDefault(blurCurrentTarget(event)),
 );
+
+/** False for a click in a menu or dialog that a row has opened: React hands it up to the row, wherever it happened. */
+export const isClickInside = ({ currentTarget, target }: MouseEvent) =>
+  target instanceof Node && currentTarget.contains(target);

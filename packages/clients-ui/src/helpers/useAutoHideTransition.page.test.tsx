@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { mount } from '../testing';
@@ -21,30 +22,31 @@ test('content hides when the pointer rests, and stays in the page until its tran
     container
       .querySelector('div')
       ?.dispatchEvent(new TransitionEvent('transitionend', { propertyName, bubbles: true }));
-  await vi.waitFor(() => expect(isActive()).toBe('true'));
+  const movePointer = () => flushSync(() => void window.dispatchEvent(new PointerEvent('pointermove')));
 
   // The last move counts, also when it follows another closely.
   vi.advanceTimersByTime(2_000);
-  window.dispatchEvent(new PointerEvent('pointermove'));
-  window.dispatchEvent(new PointerEvent('pointermove'));
+  movePointer();
+  movePointer();
   vi.advanceTimersByTime(2_900);
   expect(onChangeActive.mock.calls).toEqual([[true]]);
-  vi.advanceTimersByTime(300);
+  flushSync(() => void vi.advanceTimersByTime(300));
   expect(onChangeActive.mock.calls).toEqual([[true], [false]]);
-  await vi.waitFor(() => expect(isActive()).toBe('false'));
+  expect(isActive()).toBe('false');
 
-  endTransition('color');
-  endTransition('opacity');
-  await vi.waitFor(() => expect(isActive()).toBeUndefined());
-  window.dispatchEvent(new PointerEvent('pointermove'));
-  await vi.waitFor(() => expect(isActive()).toBe('true'));
+  flushSync(() => endTransition('color'));
+  expect(isActive()).toBe('false');
+  flushSync(() => endTransition('opacity'));
+  expect(isActive()).toBeUndefined();
+  movePointer();
+  expect(isActive()).toBe('true');
 });
 
 test('an owner that decides hears nothing', async () => {
   const onChangeActive = vi.fn();
   const { container, update } = mount(<Panel parentActive onChangeActive={onChangeActive} />);
-  await vi.waitFor(() => expect(container.querySelector('div')?.dataset.active).toBe('true'));
+  await expect.poll(() => container.querySelector('div')?.dataset.active).toBe('true');
   update(<Panel parentActive={false} onChangeActive={onChangeActive} />);
-  await vi.waitFor(() => expect(container.querySelector('div')?.dataset.active).toBe('false'));
+  await expect.poll(() => container.querySelector('div')?.dataset.active).toBe('false');
   expect(onChangeActive).not.toHaveBeenCalled();
 });

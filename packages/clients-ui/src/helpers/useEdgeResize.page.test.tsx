@@ -34,13 +34,13 @@ test('a left edge drawn to the left widens the panel, within its limits', async 
   expect(panel.offsetWidth).toBe(300);
   drag(100, 70);
   expect(panel.offsetWidth).toBe(330);
-  await vi.waitFor(() => expect(getResizing().isChanged).toBe(true));
+  await expect.poll(() => getResizing().isChanged).toBe(true);
   drag(100, 900);
   expect(panel.offsetWidth).toBe(296);
-  await vi.waitFor(() => expect(getResizing().isChanged).toBe(false));
+  await expect.poll(() => getResizing().isChanged).toBe(false);
   getResizing().setMaxValue();
   expect(panel.offsetWidth).toBe(500);
-  await vi.waitFor(() => expect(onChange.mock.calls.flat()).toEqual([330, 296, 500]));
+  await expect.poll(() => onChange.mock.calls.flat()).toEqual([330, 296, 500]);
 
   getResizing().resize({ clientX: 0, clientY: 0 });
   expect(panel.offsetWidth).toBe(500);

@@ -16,6 +16,8 @@ export function useOpenedByKeyboard(isOpen: boolean) {
 type KeyboardFocusProps = {
   context: FloatingContext;
   isOpenedByKeyboard: RefObject<boolean>;
+  /** Whether the panel closes when the focus leaves it. */
+  canClose: boolean;
   children: ReactElement;
 };
 
@@ -23,10 +25,10 @@ type KeyboardFocusProps = {
  * Takes the focus into a panel that was opened by key, since the panel is far away from its anchor in the tab order, and
  * gives it back at the end. A menu that opens by mouse or by itself leaves the focus alone.
  */
-export function KeyboardFocus({ context, isOpenedByKeyboard, children }: KeyboardFocusProps) {
+export function KeyboardFocus({ context, isOpenedByKeyboard, canClose, children }: KeyboardFocusProps) {
   const [isNeeded] = useState(() => isOpenedByKeyboard.current);
   return (
-    <FloatingFocusManager context={context} modal={false} disabled={!isNeeded}>
+    <FloatingFocusManager context={context} modal={false} closeOnFocusOut={canClose} disabled={!isNeeded}>
       {children}
     </FloatingFocusManager>
   );

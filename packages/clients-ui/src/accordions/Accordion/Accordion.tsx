@@ -1,9 +1,10 @@
 import './Accordion.css';
 
-import { noop, preventDefault, resolveGetBemMods } from '@pelora/utils';
+import { noop, resolveGetBemMods } from '@pelora/utils';
 import { type MouseEvent, type MouseEventHandler, type ReactNode, useId } from 'react';
 
 import { createBlock } from '../../className';
+import { isClickInside } from '../../clicks';
 import { ToggleSwitch } from '../../controls/ToggleSwitch/ToggleSwitch';
 import { Icon } from '../../icons/Icon/Icon';
 
@@ -47,6 +48,12 @@ const getModifiers = resolveGetBemMods<ModifierProps>({
 /** A click on the label of a switch comes twice, the second time from its input. Only that one is the header's, too. */
 const dropLabelClick = (event: MouseEvent) => {
   if (!(event.target instanceof HTMLInputElement)) event.stopPropagation();
+};
+
+/** A popover of `meta` lies elsewhere, and its links and boxes work. */
+const keepMetaClick = (event: MouseEvent) => {
+  event.stopPropagation();
+  if (isClickInside(event)) event.preventDefault();
 };
 
 export function Accordion({
@@ -96,7 +103,7 @@ export function Accordion({
             </>
           )}
           {isMetaVisible && (
-            <div className={block.element('meta')} onClick={preventDefault}>
+            <div className={block.element('meta')} onClick={keepMetaClick}>
               {meta}
             </div>
           )}

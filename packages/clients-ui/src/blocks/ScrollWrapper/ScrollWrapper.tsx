@@ -4,6 +4,7 @@ import { resolveGetBemMods } from '@pelora/utils';
 import type { CSSProperties, ReactNode } from 'react';
 
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 
 export type ScrollWrapperProps = {
   children?: ReactNode;
@@ -18,7 +19,7 @@ const getModifiers = resolveGetBemMods<{ hasHeader: boolean }>({ settings: ['has
 
 /** A frame that scrolls, for where `ScrollContent` would be too much. */
 export function ScrollWrapper({ children, header, height }: ScrollWrapperProps) {
-  const hasHeader = header != null;
+  const hasHeader = hasContent(header);
   const style = height === undefined ? undefined : ({ '--scroll-wrapper-height': `${height}px` } as CSSProperties);
   return (
     <div className={block(getModifiers({ hasHeader }))} style={style}>

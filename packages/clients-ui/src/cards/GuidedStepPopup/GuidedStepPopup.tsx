@@ -40,7 +40,7 @@ export function GuidedStepPopup({
           size="medium-dense"
           variant="hoverBackground"
           title={closeTitle}
-          onClick={onClose}
+          onClick={() => onClose?.()}
         />
       </header>
       {subtitle && <p className={block.element('subtitle')}>{subtitle}</p>}

@@ -28,7 +28,13 @@ export function DialPadValue({ value = '', disabled, resetActionText, onReset, .
         showIcon={value !== ''}
         iconTabindex={1}
         icon={
-          <IconButton icon="clear" size="medium-small" title={resetActionText} disabled={disabled} onClick={onReset} />
+          <IconButton
+            icon="clear"
+            size="medium-small"
+            title={resetActionText}
+            disabled={disabled}
+            onClick={() => onReset?.()}
+          />
         }
         renderInput={renderInput}
       />

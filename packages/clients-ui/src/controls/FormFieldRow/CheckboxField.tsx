@@ -6,7 +6,7 @@ export type CheckboxFieldProps = CheckboxProps & Pick<FormFieldRowProps, 'title'
 export function CheckboxField({ title, type, ...checkbox }: CheckboxFieldProps) {
   return (
     <FormFieldRow title={title} type={type} size={checkbox.size}>
-      <Checkbox {...checkbox} />
+      <Checkbox {...checkbox} title={title} />
     </FormFieldRow>
   );
 }

@@ -5,6 +5,7 @@ import type { ReactNode } from 'react';
 
 import { Accordion } from '../../accordions/Accordion/Accordion';
 import { IndentationContainer } from '../../blocks/IndentationContainer/IndentationContainer';
+import { hasContent } from '../../content';
 import { HelpPopover } from '../../menus/HelpPopover/HelpPopover';
 import { Text } from '../../text/Text/Text';
 import { SettingsToggleItem, type SettingsToggleItemProps } from './SettingsToggleItem';
@@ -27,7 +28,7 @@ export const SettingsToggleGroup = observer(function SettingsToggleGroup({
   items,
   content,
 }: SettingsToggleGroupProps) {
-  if (items.length === 0 && content == null) return null;
+  if (items.length === 0 && !hasContent(content)) return null;
   return (
     <IndentationContainer top={false} right={false} left={false}>
       <Accordion

@@ -57,7 +57,7 @@ export function ImageUploaderField({
               {image}
               <CircularProgress backdrop alignment="center" active={isLoading} />
               <div className={block.element('action')}>
-                <Fab smallest color="light-gray" icon="close" title={labelReset} onClick={onReset} />
+                <Fab smallest color="light-gray" icon="close" title={labelReset} onClick={() => onReset?.()} />
               </div>
             </CircularProgressWrapper>
           ) : (

@@ -12,7 +12,7 @@ export type IconCircleProps = {
   icon: string;
   tooltip?: ReactNode;
   size?: 'small' | 'medium' | 'big';
-  color?: 'dark-gray' | 'blue' | 'green' | 'orange' | 'red' | 'disabled';
+  color?: 'dark-gray' | 'blue' | 'green' | 'orange' | 'red' | 'error' | 'disabled';
 };
 
 const block = createBlock('icon-circle');

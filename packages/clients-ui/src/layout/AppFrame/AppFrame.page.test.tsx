@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { mount } from '../../testing';
@@ -8,23 +9,23 @@ afterEach(() => void vi.useRealTimers());
 
 test('in compact mode the pointer hides while it rests', async () => {
   const { container, update } = mount(<AppFrame isCompact />);
-  const expectCursor = (cursor: string) =>
-    vi.waitFor(() => expect(getComputedStyle(container.firstElementChild!).cursor).toBe(cursor));
-  const move = () => document.dispatchEvent(new MouseEvent('mousemove'));
+  const getCursor = () => getComputedStyle(container.firstElementChild!).cursor;
+  const move = () => flushSync(() => void document.dispatchEvent(new MouseEvent('mousemove')));
+  const rest = (ms: number) => flushSync(() => void vi.advanceTimersByTime(ms));
 
   move();
-  vi.advanceTimersByTime(3_900);
-  await expectCursor('auto');
-  vi.advanceTimersByTime(100);
-  await expectCursor('none');
+  rest(3_999);
+  expect(getCursor()).toBe('auto');
+  rest(1);
+  expect(getCursor()).toBe('none');
   move();
-  await expectCursor('auto');
+  expect(getCursor()).toBe('auto');
 
-  vi.advanceTimersByTime(4_000);
-  await expectCursor('none');
+  rest(4_000);
+  expect(getCursor()).toBe('none');
   update(<AppFrame />);
-  await expectCursor('auto');
+  await expect.poll(getCursor).toBe('auto');
   move();
-  vi.advanceTimersByTime(4_000);
-  await expectCursor('auto');
+  rest(4_000);
+  expect(getCursor()).toBe('auto');
 });

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { mount } from '../../testing';
@@ -39,6 +39,8 @@ test('content that stays is out of reach while it is hidden', async () => {
 });
 
 test('an owner that is drawn again when the content hides leaves it hidden', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const changes: boolean[] = [];
   function Owner() {
     const [, setActive] = useState(true);
@@ -55,6 +57,7 @@ test('an owner that is drawn again when the content hides leaves it hidden', asy
   }
   mount(<Owner />);
   await expect.element(bar).toBeVisible();
-  await expect.element(bar, { timeout: 6000 }).not.toBeInTheDocument();
+  vi.advanceTimersByTime(3_000);
+  await expect.element(bar).not.toBeInTheDocument();
   expect(changes).toEqual([true, false]);
 });

@@ -4,6 +4,7 @@ import { resolveGetBemMods } from '@pelora/utils';
 import { type ReactNode, useRef } from 'react';
 
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 import type { DragPanelEdge } from '../DragPanel/DragPanel';
 import { ResizePanelSizer } from './ResizePanelSizer';
 
@@ -67,7 +68,7 @@ export function ResizePanel({
           onChange: onChangeHeight,
         };
   return (
-    <div className={block(getModifiers({ isHidden, isControlsAvailable: edgeControls != null, resizeEdge }))}>
+    <div className={block(getModifiers({ isHidden, isControlsAvailable: hasContent(edgeControls), resizeEdge }))}>
       <div className={block.element('viewport')}>
         <div ref={contentRef} className={block.element('content')} inert={isHidden}>
           {children}

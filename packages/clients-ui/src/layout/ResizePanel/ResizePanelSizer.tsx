@@ -2,6 +2,7 @@ import { clampResolve } from '@pelora/utils';
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 import { DragPanel, type DragPanelEdge } from '../DragPanel/DragPanel';
 import { type PointerPosition, type ResizeDrag, usePointerDragResize } from './usePointerDragResize';
 
@@ -82,7 +83,7 @@ export function ResizePanelSizer({
     setSize(next);
   };
 
-  if (edgeControls != null)
+  if (hasContent(edgeControls))
     return (
       <ResizePanelEdgeControls drag={resizing} isResizeEnabled={!isHidden} isResizeWidth={isResizeWidth}>
         {edgeControls}

@@ -1,9 +1,10 @@
 import './ExpandableListDivider.css';
 
 import { resolveGetBemMods } from '@pelora/utils';
-import { type ReactNode, useState } from 'react';
+import { type MouseEvent, type ReactNode, useState } from 'react';
 
 import { createBlock } from '../../className';
+import { isClickInside } from '../../clicks';
 import { Icon } from '../../icons/Icon/Icon';
 
 export type ExpandableListDividerProps = {
@@ -35,9 +36,12 @@ export function ExpandableListDivider({
     setWasActive(active);
     setHidden(!active);
   }
+  const toggle = (event: MouseEvent) => {
+    if (active && isClickInside(event)) setHidden(!hidden);
+  };
   return (
     <div className={block(getModifiers({ hidden, active, accent }))}>
-      <div className={block.element('title')} onClick={active ? () => setHidden(!hidden) : undefined}>
+      <div className={block.element('title')} onClick={toggle}>
         <Icon icon={hidden || !active ? 'expand_more' : 'expand_less'} size="small" />
         {/* The keyboard's way in: its click is the row's, too. */}
         <button type="button" className={block.element('titleText')} disabled={!active} aria-expanded={!hidden}>

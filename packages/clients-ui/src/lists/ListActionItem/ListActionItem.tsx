@@ -5,6 +5,7 @@ import { type ReactNode, useId } from 'react';
 
 import { IconButton } from '../../buttons/IconButton/IconButton';
 import { createBlock } from '../../className';
+import { isClickInside } from '../../clicks';
 import { hasContent } from '../../content';
 import { IconCircle, type IconCircleProps } from '../../icons/IconCircle/IconCircle';
 
@@ -52,7 +53,9 @@ export function ListActionItem({
   return (
     <div
       className={block(getModifiers({ align, disabled, action: Boolean(iconAction), isClicked }))}
-      onClick={isClicked ? () => onClick?.() : undefined}
+      onClick={(event) => {
+        if (isClicked && isClickInside(event)) onClick?.();
+      }}
     >
       <div className={block.element('inner')}>
         {icon && (

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
+import { HelpPopover } from '../../menus/HelpPopover/HelpPopover';
 import { mount } from '../../testing';
 import { List } from '../List/List';
 import { ListItem, type ListItemProps } from './ListItem';
@@ -48,6 +49,14 @@ test('what an owner leaves out by a condition takes no room', () => {
   );
   const plain = mount(<ListItem>Ann Lee</ListItem>).container;
   expect(container.querySelectorAll('*')).toHaveLength(plain.querySelectorAll('*').length);
+});
+
+test("a click in what a row has opened elsewhere is not the row's", async () => {
+  const onClick = vi.fn();
+  mountRow({ onClick, meta: <HelpPopover label="Help" description="Speaks now" /> });
+  await page.getByRole('button', { name: 'Help' }).click();
+  await page.getByText('Speaks now').click();
+  expect(onClick).not.toHaveBeenCalled();
 });
 
 test('a row can be used by key', async () => {

@@ -5,6 +5,7 @@ import { type MouseEvent, type ReactNode, type Ref, useId } from 'react';
 
 import { Tooltip } from '../../buttons/Tooltip/Tooltip';
 import { createBlock } from '../../className';
+import { isClickInside } from '../../clicks';
 import { hasContent } from '../../content';
 
 type ListItemLook = {
@@ -105,7 +106,7 @@ export function ListItem({
       aria-disabled={disabled || undefined}
       onClick={(event) => {
         event.stopPropagation();
-        if (!disabled && !readonly) onClick?.();
+        if (!disabled && !readonly && isClickInside(event)) onClick?.();
       }}
     >
       {/* The keyboard's way in: its click is the row's, too. */}

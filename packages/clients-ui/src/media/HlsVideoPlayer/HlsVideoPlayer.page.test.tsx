@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 
 import { mount } from '../../testing';
 import { HlsVideoPlayer, type HlsVideoPlayerProps } from './HlsVideoPlayer';
+import { LivePlaybackSlider } from './LivePlaybackSlider';
 
 const stream = new URL('./testStream/stream.m3u8', import.meta.url).href;
 
@@ -56,6 +57,28 @@ test('the arrow keys lead back from the live edge, and the live button to it', a
   expect(video.currentTime).toBe(0);
   await page.getByRole('button', { name: 'Live' }).click();
   await expect.poll(() => video.currentTime).toBeGreaterThanOrEqual(1);
+});
+
+test('an arrow key leads further back than what still counts as live, wherever the edge is', async () => {
+  const videoEl = document.createElement('video');
+  const onPlayBack = vi.fn();
+  const onWatchLive = vi.fn();
+  mount(
+    <LivePlaybackSlider
+      isOnAir
+      isPlaying
+      durationWithLatency={603}
+      targetLatency={3}
+      videoEl={videoEl}
+      onPlayBack={onPlayBack}
+      onWatchLive={onWatchLive}
+    />,
+  );
+  page.getByRole('slider').element().focus();
+  await userEvent.keyboard('{ArrowLeft}');
+  await expect.poll(() => onPlayBack).toHaveBeenCalledOnce();
+  expect(videoEl.currentTime).toBe(598);
+  expect(onWatchLive).toHaveBeenCalledOnce(); // at the start
 });
 
 test('a stream that is gone is reported, and another one takes its place', async () => {

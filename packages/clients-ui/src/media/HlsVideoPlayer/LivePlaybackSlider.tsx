@@ -20,7 +20,7 @@ export type LivePlaybackSliderProps = {
 };
 
 /** An arrow key has to lead further back than what still counts as live. */
-const STEP = 5 * SLIDER_TIME_SCALE;
+const KEY_STEP = 5 * SLIDER_TIME_SCALE;
 
 function playFrom(video: HTMLVideoElement, seconds: number): void {
   video.currentTime = seconds;
@@ -68,7 +68,8 @@ export function LivePlaybackSlider({
     <SliderVideoControl
       min={0}
       max={edge}
-      step={STEP}
+      step={1}
+      keyStep={KEY_STEP}
       value={isOnAir ? edge : position * SLIDER_TIME_SCALE}
       label={playbackPosition}
       getTooltip={(value) => formatPlaybackTime(Math.max(edge - value, 0))}

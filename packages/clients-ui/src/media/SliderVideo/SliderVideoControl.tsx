@@ -1,6 +1,7 @@
 import './SliderVideo.css';
 
-import { cloneElement, type HTMLAttributes, type ReactElement, type ReactNode } from 'react';
+import { clampResolve, preventDefault } from '@pelora/utils';
+import { cloneElement, type HTMLAttributes, type KeyboardEvent, type ReactElement, type ReactNode } from 'react';
 
 import { createBlock } from '../../className';
 import { SliderControl, type SliderControlProps } from '../../controls/Slider/SliderControl';
@@ -11,6 +12,8 @@ export type SliderVideoControlProps = Pick<
   'min' | 'max' | 'step' | 'label' | 'onChange' | 'onChangeComplete'
 > & {
   value: number;
+  /** By how much an arrow key moves the handle, where that is more than `step`. */
+  keyStep?: number;
   /** The text at the handle. Without one there is no tooltip. */
   getTooltip?: (value: number) => string | number | undefined;
 };
@@ -20,6 +23,16 @@ export type SliderVideoTooltipWrapperProps = {
   visible: boolean;
   /** The handle. */
   children: ReactElement<HTMLAttributes<HTMLElement>>;
+};
+
+/** In key steps. */
+const KEY_MOVES: Partial<Record<string, number>> = {
+  ArrowLeft: -1,
+  ArrowDown: -1,
+  ArrowRight: 1,
+  ArrowUp: 1,
+  PageDown: -6,
+  PageUp: 6,
 };
 
 const block = createBlock('slider-video');
@@ -47,25 +60,37 @@ function withTooltip(handle: SliderVideoTooltipWrapperProps['children'], value: 
 
 /** The handle that seeks. */
 export function SliderVideoControl({
+  min = 0,
+  max = 100,
   value,
+  keyStep,
   getTooltip = (current) => current,
   onChange,
   ...range
 }: SliderVideoControlProps) {
   const { hover, setHover, handlers } = useLingeringHover();
   const tooltip = getTooltip(value);
+  const change = (next: number) => {
+    setHover();
+    onChange(next);
+  };
+  const onKeyDownCapture = (event: KeyboardEvent) => {
+    const moves = KEY_MOVES[event.key];
+    if (!keyStep || !moves) return;
+    preventDefault(event);
+    change(clampResolve(min, max)(value + moves * keyStep));
+  };
   return (
-    <div className={block.element('slider-wrapper', { hover })} {...handlers}>
+    <div className={block.element('slider-wrapper', { hover })} {...handlers} onKeyDownCapture={onKeyDownCapture}>
       <SliderControl
         {...range}
+        min={min}
+        max={max}
         className={block.element('slider')}
         value={value}
         valueText={tooltip?.toString()}
         handleRender={(handle) => withTooltip(handle, tooltip, hover)}
-        onChange={(next) => {
-          setHover();
-          onChange(next);
-        }}
+        onChange={change}
       />
     </div>
   );

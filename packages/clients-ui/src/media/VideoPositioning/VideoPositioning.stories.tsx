@@ -31,6 +31,16 @@ export const OneLarge = () => (
   </Workspace>
 );
 
+export const InTwoRows = () => (
+  <Workspace>
+    {[1, 2, 3].map((index) => (
+      <VideoPositioning key={index} position="primary" positionSize={3} positionIndex={index} zoom>
+        <Video hue={100 * index} />
+      </VideoPositioning>
+    ))}
+  </Workspace>
+);
+
 export const SideBySide = () => (
   <Workspace>
     <VideoPositioning position="primary" positionSize={2} positionIndex={1}>

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { mount } from '../../testing';
+import { VideoPositioning } from './VideoPositioning';
 import { type TilePosition, VideoTileFactory } from './VideoTileFactory';
 
 test('a tile stands where the store puts it, and a click moves it on', async () => {
@@ -50,4 +51,20 @@ test('a tile stands where the store puts it, and a click moves it on', async () 
   expect(state.nextPosition).toHaveBeenCalledOnce();
   unmount();
   expect(handle.release).toHaveBeenCalledOnce();
+});
+
+test.each([1, 2, 3, 4])('%i large pictures leave each other room', (size) => {
+  const indexes = Array.from({ length: size }, (_, place) => place + 1);
+  const { container } = mount(
+    <div style={{ position: 'relative', width: 400, height: 200 }}>
+      {indexes.map((index) => (
+        <VideoPositioning key={index} position="primary" positionSize={size} positionIndex={index} />
+      ))}
+    </div>,
+  );
+  const tiles = [...container.querySelectorAll('.video-positioning')].map((tile) => tile.getBoundingClientRect());
+  const isCovered = (a: DOMRect) =>
+    tiles.some((b) => a !== b && a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom);
+  expect(tiles.filter(isCovered)).toEqual([]);
+  expect(tiles.reduce((area, { width, height }) => area + width * height, 0)).toBe(400 * 200);
 });

@@ -80,6 +80,22 @@ test('opened by key, a menu takes the focus and gives it back', async () => {
   await expect.element(anchor).toHaveFocus();
 });
 
+test('a menu that only its owner closes stays when the focus leaves it', async () => {
+  mount(
+    <>
+      <Example canClose={false} />
+      <input aria-label="Message" />
+    </>,
+  );
+  (anchor.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(item).toHaveFocus();
+  const input = page.getByRole('textbox');
+  await input.click();
+  await expect.element(input).toHaveFocus();
+  await expect.element(item).toBeVisible();
+});
+
 test('a menu that opens by itself leaves the focus alone', async () => {
   const show = (parentOpen: boolean) => (
     <>

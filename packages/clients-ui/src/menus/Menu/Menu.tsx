@@ -56,7 +56,7 @@ export function Menu({
       <AllowRenderMenu>
         <Portal>
           {isOpenToggle && (
-            <KeyboardFocus context={context} isOpenedByKeyboard={isOpenedByKeyboard}>
+            <KeyboardFocus context={context} isOpenedByKeyboard={isOpenedByKeyboard} canClose={canClose}>
               <div {...getFloatingProps()} ref={refs.setFloating} style={{ position: strategy, top: y, left: x }}>
                 <MenuPanel
                   open

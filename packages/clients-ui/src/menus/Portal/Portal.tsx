@@ -1,5 +1,5 @@
 import { addToBodyElement, createDocumentElement } from '@pelora/utils';
-import { memo, type ReactNode, useLayoutEffect, useState } from 'react';
+import { memo, type ReactNode, useInsertionEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 
 const HOST_ID = 'portals-root';
@@ -18,7 +18,8 @@ const host = findHost();
 /** Draws its children at the end of the page, outside of all that could clip or cover them. */
 export const Portal = memo(function Portal({ children }: { children?: ReactNode }) {
   const [container] = useState(() => createDocumentElement());
-  useLayoutEffect(() => {
+  // Before the children's own layout effects: these measure them, and take the focus.
+  useInsertionEffect(() => {
     host.append(container);
     return () => container.remove();
   }, [container]);

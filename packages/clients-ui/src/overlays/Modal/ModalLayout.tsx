@@ -2,6 +2,7 @@ import { getBrowserInfo } from '@pelora/utils';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 
 import { createBlock } from '../../className';
+import { hasContent } from '../../content';
 import { ModalContent } from './modalParts';
 
 export type ModalLayoutProps = { children?: ReactNode; header?: ReactNode; footer?: ReactNode };
@@ -30,7 +31,7 @@ export function ModalLayout({ children, header, footer }: ModalLayoutProps) {
 
   return (
     <>
-      {header != null && (
+      {hasContent(header) && (
         <div ref={headerRef} className={block.element(['header', 'wrapper'])}>
           {header}
         </div>
@@ -38,7 +39,7 @@ export function ModalLayout({ children, header, footer }: ModalLayoutProps) {
       <ModalContent ref={contentRef} withScroll>
         {children}
       </ModalContent>
-      {footer != null && (
+      {hasContent(footer) && (
         <div ref={footerRef} className={block.element(['footer', 'wrapper'])}>
           {footer}
         </div>

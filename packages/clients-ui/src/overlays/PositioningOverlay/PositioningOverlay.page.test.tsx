@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
@@ -33,6 +34,18 @@ test('stays until it has faded, and then says so once', async () => {
   update(<Example active={false} onHidden={onHidden} />);
   await expect.element(input).not.toBeInTheDocument();
   expect(onHidden.mock.results).toEqual([{ type: 'return', value: '0' }]);
+});
+
+test('opens and leaves also where the page draws nothing before the change', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const onHidden = vi.fn();
+  const { update } = mount(<Example active onHidden={onHidden} />);
+  flushSync(() => void vi.advanceTimersByTime(100));
+  vi.useRealTimers();
+  expect(document.querySelector('.positioning-overlay--animating')).not.toBeNull();
+  await expect.poll(() => document.querySelector('.positioning-overlay--animating')).toBeNull();
+  update(<Example active={false} onHidden={onHidden} />);
+  await expect.poll(() => onHidden).toHaveBeenCalledOnce();
 });
 
 test('closed before it opened, it never appears, and says so as well', () => {

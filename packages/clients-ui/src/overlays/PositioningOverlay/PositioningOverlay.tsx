@@ -2,11 +2,20 @@ import './PositioningOverlay.css';
 
 import { TimeoutRequester } from '@pelora/timeout-requester';
 import { resolveGetBemMods } from '@pelora/utils';
-import { type ReactNode, type TransitionEvent, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import {
+  type ReactNode,
+  type TransitionEvent,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 
 import { createBlock } from '../../className';
 import { type ClickHandler, resolveOwnClick } from '../../clicks';
-import { changeActive, isDocumentVisible } from '../../helpers/withTransition';
+import { changeActive, hasTransition, isDocumentVisible } from '../../helpers/withTransition';
 import { DialogTitleContext } from '../dialogTitle';
 import { useDialogFocus } from './useDialogFocus';
 
@@ -56,6 +65,8 @@ export function PositioningOverlay({
 
   const apply = useEffectEvent(() => {
     if (!active) rememberFocus();
+    // A busy page may not have drawn the content yet, and a transition needs something to start from.
+    contentRef.current?.getBoundingClientRect();
     const shown =
       wantedActive === undefined ? { active, animating } : changeActive({ active, animating }, wantedActive);
     const isMinifying = shown.active && wantedMinified !== minified && isDocumentVisible();
@@ -74,10 +85,19 @@ export function PositioningOverlay({
   });
   useEffect(() => () => timer.cancelRequest(), [timer]);
 
-  const onTransitionEnd = ({ target, currentTarget, propertyName }: TransitionEvent) => {
-    if (target !== currentTarget || propertyName !== 'transform' || !animating) return;
+  const endAnimation = () => {
     setState((state) => ({ ...state, animating: false }));
     if (!active) onHidden?.();
+  };
+  // In a part of the page that isn't shown no transition starts, and so none ends.
+  const endMissingAnimation = useEffectEvent(() => {
+    if (!hasTransition(contentRef.current!, 'transform')) endAnimation();
+  });
+  useLayoutEffect(() => {
+    if (animating) endMissingAnimation();
+  }, [animating]);
+  const onTransitionEnd = ({ target, currentTarget, propertyName }: TransitionEvent) => {
+    if (target === currentTarget && propertyName === 'transform' && animating) endAnimation();
   };
 
   const modifiers = getModifiers({ centered, minified, active, animating, zIndexHighest, fastAnimation });

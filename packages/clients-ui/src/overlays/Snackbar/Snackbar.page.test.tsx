@@ -51,6 +51,14 @@ test.each([
   expect(log.mock.calls).toEqual(calls);
 });
 
+test('closed by its owner as soon as it opens, it leaves as well', async () => {
+  const onHide = vi.fn();
+  const toast = createRef<SnackbarReference>();
+  mount(<Snackbar ref={toast} onHide={onHide} />);
+  toast.current?.deactivate();
+  await hides(onHide);
+});
+
 test('its owner can close it', async () => {
   const onHide = vi.fn();
   const toast = createRef<SnackbarReference>();

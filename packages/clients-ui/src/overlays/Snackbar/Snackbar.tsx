@@ -72,7 +72,16 @@ function AnimatedSnackbar({
   const [timer] = useState(() => new TimeoutRequester());
   const isOpened = useRef(false);
 
+  // After each render, since one that is closed as soon as it opens has never been active.
+  const reportHidden = useEffectEvent(() => {
+    if (!isOpened.current || active || animating) return;
+    isOpened.current = false;
+    onHide();
+  });
+  useEffect(() => reportHidden());
+
   const open = useEffectEvent(() => {
+    isOpened.current = true;
     activate();
     if (autoHide && timeoutHiding > 0) timer.request(deactivate, timeoutHiding);
   });
@@ -80,12 +89,6 @@ function AnimatedSnackbar({
     if (mounted) open();
     return () => timer.cancelRequest();
   }, [mounted, timer]);
-
-  const reportHidden = useEffectEvent(() => onHide());
-  useEffect(() => {
-    if (active) isOpened.current = true;
-    else if (isOpened.current && !animating) reportHidden();
-  }, [active, animating]);
 
   const dismiss = () => {
     onClick?.();

@@ -4,6 +4,7 @@ import { isValidString, resolveGetBemMods } from '@pelora/utils';
 import { memo } from 'react';
 
 import { createBlock } from '../../className';
+import { isClickInside } from '../../clicks';
 import { ContactItemContent, type ContactItemContentProps } from './ContactItemContent';
 import { ContactItemTooltip } from './ContactItemTooltip';
 
@@ -32,7 +33,13 @@ export const ContactItem = memo(function ContactItem({
 }: ContactItemProps) {
   const row = <ContactItemContent {...content} />;
   return (
-    <div className={block(getModifiers({ nearby }))} data-uuid={dataUuid} onClick={() => onClick({ uuid: dataUuid })}>
+    <div
+      className={block(getModifiers({ nearby }))}
+      data-uuid={dataUuid}
+      onClick={(event) => {
+        if (isClickInside(event)) onClick({ uuid: dataUuid });
+      }}
+    >
       {isValidString(tooltip) ? <ContactItemTooltip anchor={row} tooltip={tooltip} inModal={inModal} /> : row}
     </div>
   );
