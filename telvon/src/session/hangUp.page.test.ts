@@ -113,6 +113,16 @@ test('a call declined while it is being answered', async () => {
   expect(wire.list(/^SIP/)).toEqual(['100', '180', '480']);
 });
 
+test('a call declined as soon as its connection is announced stays declined, and opens no camera', async () => {
+  const { far, near } = await ring();
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  const end = watchEnd(near);
+  far.on('peerconnection', () => far.terminate());
+  far.answer();
+  expect(await end).toBe('failed by remote: Unavailable');
+  expect([far.isEnded(), open.mock.calls]).toEqual([true, []]);
+});
+
 test('an answered call ended before its ACK says goodbye after it, once', async () => {
   const { far, near, wire } = await ring();
   wire.hold(/^ACK/);

@@ -87,6 +87,8 @@ export class IncomingCall {
     }
     if (session.status !== SESSION_STATUS.STATUS_WAITING_FOR_ANSWER) throw new InvalidStateError(session.status);
     const connection = session.peer.createRTCConnection(options.pcConfig, options.rtcConstraints);
+    // Who was told of the connection may have ended the call.
+    if (session.isEnded()) return;
     session.status = SESSION_STATUS.STATUS_ANSWERED;
     this.#stopRinging();
     void this.#answer(connection, options);
@@ -199,8 +201,11 @@ export class IncomingCall {
       );
       if (isFirst) session._accepted('local');
     };
-    // The other side sends a later INVITE again, or gives up the call itself.
-    const handleLost = () => isFirst && session._failed('system', null, causes.CONNECTION_ERROR);
+    const handleLost = () => {
+      // The other side sends a later INVITE again, or gives up the call itself. No ACK will come for this one.
+      if (isFirst) session._failed('system', null, causes.CONNECTION_ERROR);
+      else this.#takeAwaitedAnswer()?.();
+    };
     request.reply(200, null, headers, sdp, handleSent, handleLost);
   }
 
@@ -209,13 +214,18 @@ export class IncomingCall {
     this.#awaitedAnswer = release;
   }
 
+  #takeAwaitedAnswer(): (() => void) | undefined {
+    const release = this.#awaitedAnswer;
+    this.#awaitedAnswer = undefined;
+    return release;
+  }
+
   async receiveAck(ack: IncomingRequest): Promise<void> {
     const { session } = this;
     if (session.status !== SESSION_STATUS.STATUS_WAITING_FOR_ACK) return;
     this.#ackWait.stop();
     session.status = SESSION_STATUS.STATUS_CONFIRMED;
-    const release = this.#awaitedAnswer;
-    this.#awaitedAnswer = undefined;
+    const release = this.#takeAwaitedAnswer();
     if (release) {
       await this.#applyAnswer(ack);
       release();

@@ -115,6 +115,16 @@ test('two sides that offer at once, again and again, find their turns', async ()
   await expect(renegotiations[0]).resolves.toBe(true);
 });
 
+test('an offer that the other side asked for and that is lost with the connection blocks no other', async () => {
+  const { bob, near, far } = await setUp();
+  far.once('sdp', () => bob.transport.disconnect());
+  const offered = nextEvent(far, 'sdp');
+  near.sendRequest('INVITE');
+  await offered;
+  await nextTurn();
+  expect(far.isReadyToReOffer()).toBe(true);
+});
+
 test('a refused offer ends the call', async () => {
   const { near, far, wire } = await setUp();
   far.on('reinvite', ({ reject }) => reject({ status_code: 488 }));

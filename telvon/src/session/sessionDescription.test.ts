@@ -32,3 +32,15 @@ test.each([
   const known = describeSections('audio 9 X 0|a=ice-ufrag:a|a=ice-pwd:b');
   expect(hasNewIceCredentials(known, describeSections(...sections))).toBe(expected);
 });
+
+test.each([
+  ['leads', ['new', 'old'], true],
+  ['follows', ['old', 'new'], false],
+  ['has no', ['new'], true],
+])('new credentials of a section that %s the others on their common way: %s', (_name, fragments, expected) => {
+  const describeBundle = (names: string[]) => {
+    const sections = names.map((name, mid) => `audio 9 X 0|a=mid:${mid}|a=ice-ufrag:${name}|a=ice-pwd:b`);
+    return describeSections(...sections).replace('v=0', `v=0\r\na=group:BUNDLE ${[...names.keys()].join(' ')}`);
+  };
+  expect(hasNewIceCredentials(describeBundle(['old', 'old']), describeBundle(fragments))).toBe(expected);
+});

@@ -31,10 +31,17 @@ export function hasNewIceCredentials(previous: string, next: string): boolean {
   return offered.some((credentials, at) => credentials && known[at] && credentials !== known[at]);
 }
 
-/** By section; nothing for one that was refused and has none. */
+/**
+ * By section; nothing for one that was refused and has none, nor for one that goes the way of another: a browser
+ * doesn't look at its credentials, and gathers nothing when only they are new.
+ */
 function readIceCredentials(sdp: string): (string | undefined)[] {
-  const { media, iceUfrag: commonUfrag, icePwd: commonPwd } = parse(sdp);
-  return media.map(({ iceUfrag = commonUfrag, icePwd = commonPwd, port }) =>
-    iceUfrag && icePwd && port !== 0 ? `${iceUfrag} ${icePwd}` : undefined,
+  const { media, groups = [], iceUfrag: commonUfrag, icePwd: commonPwd } = parse(sdp);
+  const followers = new Set(
+    // The parser makes a number of a name like "0" that stands alone, against its own type.
+    groups.flatMap(({ type, mids }) => (type === 'BUNDLE' && typeof mids === 'string' ? mids.split(' ').slice(1) : [])),
+  );
+  return media.map(({ iceUfrag = commonUfrag, icePwd = commonPwd, port, mid }) =>
+    iceUfrag && icePwd && port !== 0 && !followers.has(String(mid)) ? `${iceUfrag} ${icePwd}` : undefined,
   );
 }

@@ -217,6 +217,24 @@ test('a stop waits for its last requests, but not for a dead connection', () => 
   expect(vi.getTimerCount()).toBe(0);
 });
 
+test('who hears a call end by the stop may stop once more and place the next call', () => {
+  const { ua, socket, calls, events, start } = create();
+  start();
+  receive(socket, 'INVITE');
+  events.length = 0;
+  const next = createCall(ua);
+  calls[0]!.handleUserAgentStop.mockImplementation(() => {
+    ua.destroyRTCSession(calls[0]!);
+    ua.stop();
+    const request = new OutgoingRequest('INVITE', ua.normalizeTarget('bo')!, ua);
+    ua.newRTCSession(next, { originator: 'local', session: next, request });
+  });
+  ua.stop();
+  // Ended here as well, each call would bring the next for ever.
+  expect(next.handleUserAgentStop).not.toHaveBeenCalled();
+  expect(events).toEqual(['newRTCSession local', 'disconnected']);
+});
+
 test('requests under way outlive a change of the connection', () => {
   const { ua, socket, events, start } = create();
   start();

@@ -135,8 +135,15 @@ export class UserAgent<Session extends DialingSession>
     logger.debug('stop()');
     if (this.#farewell || this.#isReportingEnd) return;
     const earlier = new Set(this._transactions.nict.keys());
-    for (const session of this.#sessions.values()) this.#endSession(session);
-    if (this.isRegistered()) this.#registrator.unregister();
+    // Only those of now: who hears that a call has ended may place the next at once.
+    const sessions = [...this.#sessions.values()];
+    this.#isReportingEnd = true;
+    try {
+      for (const session of sessions) this.#endSession(session);
+      if (this.isRegistered()) this.#registrator.unregister();
+    } finally {
+      this.#isReportingEnd = false;
+    }
     this.#status = USER_AGENT_STATUS.STATUS_USER_CLOSED;
     if (!this.#hasLaterRequests(earlier)) {
       this.transport.disconnect();
