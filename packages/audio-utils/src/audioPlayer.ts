@@ -54,6 +54,7 @@ function startPlayback({ url, sinkId, strictSinkId, loop = false, volume }: Audi
   const { promise: finished, resolve: finish, reject: fail } = Promise.withResolvers<void>();
   const listening = new AbortController();
   const listenOnce = { once: true, signal: listening.signal };
+  finished.catch((error: unknown) => log('error', error));
   let start: Promise<void> | undefined;
 
   async function load() {

@@ -103,7 +103,7 @@ test('the volume of the mix follows the volume of its tracks', async () => {
 
 test('suspended sound goes on with the next click, also after a key that the browser does not count', async () => {
   const processor = createProcessor();
-  await poll(() => processor.audioContext.state).toBe('running');
+  await poll(() => [processor.audioContext.state, processor.mixerAudioContext.state]).toEqual(['running', 'running']);
   await Promise.all([processor.audioContext.suspend(), processor.mixerAudioContext.suspend()]);
   expect([processor.isSuspended, processor.isSuspendedMixer]).toEqual([true, true]);
   const refused = [processor.audioContext, processor.mixerAudioContext].map((context) =>

@@ -91,7 +91,14 @@ test.each([
   expect(context?.state).toBe('closed');
 });
 
-test('a stop during the start cancels it', async () => {
+test('a stop while the script loads cancels the start', async () => {
+  const effect = new NoiseSuppressorRnnoise(createWorklet('return false;'));
+  const start = effect.startEffect(microphone).catch((error: unknown) => error);
+  await effect.stopEffect();
+  expect(isCancelError(await start)).toBe(true);
+});
+
+test('a stop before the script is known cancels the start', async () => {
   let giveUrl = (_url: string) => {};
   const url = new Promise<string>((resolve) => {
     giveUrl = resolve;

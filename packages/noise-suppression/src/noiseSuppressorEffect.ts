@@ -41,11 +41,14 @@ export class NoiseSuppressorEffect {
     Object.assign(this, { audioContext, audioSource, audioDestination });
     onAudioContextCreated?.(audioContext);
     track.enabled = true;
+    const checkCancellation = () => {
+      if (this.audioContext !== audioContext) throw createCancelError('NoiseSuppressorEffect');
+    };
 
     try {
       const url = typeof this.workletUrl === 'string' ? this.workletUrl : await this.workletUrl();
       await audioContext.audioWorklet.addModule(url);
-      if (this.audioContext !== audioContext) throw createCancelError('NoiseSuppressorEffect');
+      checkCancellation();
 
       const node = new AudioWorkletNode(audioContext, processorName);
       this.noiseSuppressorNode = node;
@@ -65,8 +68,9 @@ export class NoiseSuppressorEffect {
       if (!processed) throw new Error('The audio context gave no track');
       return processed;
     } catch (error) {
+      checkCancellation(); // a script can't load into a context that was closed meanwhile
       noiseSuppressionLogger('Error while starting noise suppression effect', { processorName, error });
-      if (this.audioContext === audioContext) await this.stopEffect();
+      await this.stopEffect();
       throw error;
     }
   }

@@ -14,7 +14,8 @@ export class CameraCapture {
   private readonly requester = new CancelableUserMediaRequester();
   private retries: RepeatedCalls<MediaStreamTrack> | undefined;
 
-  async requestVideoTrack(request: CameraRequest): Promise<MediaStreamTrack> {
+  /** `checkCancellation` throws when the camera is no longer wanted. */
+  async requestVideoTrack(request: CameraRequest, checkCancellation: () => void): Promise<MediaStreamTrack> {
     const { width, height, id } = request.resolution;
     try {
       const { videoDeviceId } = request;
@@ -23,12 +24,13 @@ export class CameraCapture {
       });
     } catch (error) {
       if (isCancelError(error) || id !== AUTO_RESOLUTION_ID) throw error;
+      checkCancellation();
       return this.requestVideoTrackWithAutoResolutionWithRetry(request);
     }
   }
 
   cancelRequest(): void {
-    this.retries?.cancel();
+    this.retries?.stop(); // a camera that has just opened is still handed on, to be closed
     this.requester.cancelRequest();
   }
 

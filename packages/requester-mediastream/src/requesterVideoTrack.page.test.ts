@@ -1,4 +1,4 @@
-import { observable, runInAction } from 'mobx';
+import { observable, runInAction, when } from 'mobx';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 
 import { RequesterVideoTrack, type RequesterVideoTrackHooks, type VideoStart } from './index';
@@ -115,7 +115,8 @@ test('muting closes the camera, unless a preview wants it all the same', async (
   const preview = requester.start({ isIgnoreMutedVideo: true });
   await preview.promise;
   await vi.advanceTimersByTimeAsync(200);
-  await vi.waitFor(() => expect(liveTracks()).toEqual([user.track]), 5000);
+  await when(() => user.track !== undefined);
+  expect(liveTracks()).toEqual([user.track]);
 
   await preview.stop();
   await vi.advanceTimersByTimeAsync(200);
@@ -125,13 +126,14 @@ test('muting closes the camera, unless a preview wants it all the same', async (
 test('a burst of changes is one change', async () => {
   const { requester, user, hooks } = createVideoUser();
   await requester.start().promise;
+  const applyConstraints = vi.spyOn(user.track!, 'applyConstraints');
   useFakeTimers();
   for (const height of [180, 720, 240]) {
     runInAction(() => (user.resolution = createResolution(`${height}p`, (height * 16) / 9, height)));
     await vi.advanceTimersByTimeAsync(199);
   }
   await vi.advanceTimersByTimeAsync(1);
-  await vi.waitFor(() => expect(user.track?.getConstraints().height).toBe(240), 5000);
+  expect(applyConstraints.mock.calls).toMatchObject([[{ height: { ideal: 240 } }]]);
   expect(hooks.onBeforeRequest).toHaveBeenCalledTimes(2);
 });
 

@@ -118,3 +118,52 @@ test.each([
       video: { deviceId: { exact: videoDeviceId }, aspectRatio: { ideal: 16 / 9 } },
     });
 });
+
+/** The browser's answer takes many turns of the promise queue to its caller, and something else may come at each. */
+const waitTurns = async (turns: number) => {
+  for (let turn = 0; turn < turns; turn += 1) await Promise.resolve();
+};
+const momentsOfAnAnswer = Array.from({ length: 20 }, (_, turns) => turns);
+
+test('a request that ends just as the second try opens the camera leaves it off', async () => {
+  const { getUserMedia } = watchUserMedia();
+  const { nativeRequestVideoTrack, cancelNativeRequestVideoTrack } = resolveRequestVideoTrack(createScreenCapture());
+  for (const turns of momentsOfAnAnswer) {
+    const { promise: secondTry, resolve: open } = Promise.withResolvers<MediaStream>();
+    const asked = new Promise<void>((resolve) => {
+      getUserMedia.mockRejectedValueOnce(new DOMException('', 'OverconstrainedError')).mockImplementationOnce(() => {
+        resolve();
+        return secondTry;
+      });
+    });
+    const request = nativeRequestVideoTrack({ videoDeviceId, resolutionVideo: auto });
+    const ended = request.then(
+      ({ resultVideoTrack }) => resultVideoTrack.stop(),
+      () => {},
+    );
+    await asked;
+    const stream = document.createElement('canvas').captureStream();
+    open(stream);
+    await waitTurns(turns);
+    cancelNativeRequestVideoTrack();
+    await ended;
+    await expect.poll(() => stream.getTracks()[0]!.readyState, { message: `after ${turns} turns` }).toBe('ended');
+  }
+});
+
+test('a camera that refuses its size just as another is wanted does not get in the way', async () => {
+  const { getUserMedia } = watchUserMedia();
+  const { nativeRequestVideoTrack } = resolveRequestVideoTrack(createScreenCapture());
+  for (const turns of momentsOfAnAnswer) {
+    const { promise: refusal, reject: refuse } = Promise.withResolvers<MediaStream>();
+    const stream = document.createElement('canvas').captureStream();
+    getUserMedia.mockReturnValueOnce(refusal).mockResolvedValue(stream);
+    const replaced = nativeRequestVideoTrack({ videoDeviceId, resolutionVideo: auto }).catch(() => {});
+    await waitTurns(5);
+    refuse(new DOMException('', 'OverconstrainedError'));
+    await waitTurns(turns);
+    const wanted = nativeRequestVideoTrack({ videoDeviceId, resolutionVideo: small }).catch((error: unknown) => error);
+    expect([turns, await wanted]).toMatchObject([turns, { isChangedAny: true }]);
+    await replaced;
+  }
+});

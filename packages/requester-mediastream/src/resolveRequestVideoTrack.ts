@@ -82,9 +82,10 @@ export function resolveRequestVideoTrack(screenCapture: ScreenCapture) {
     return updater.updateConstraintsVideoTrack(track, { videoDeviceId, width, height });
   }
 
-  async function capture({ videoDeviceId, resolutionVideo: resolution, screenShareSourceId }: VideoTrackRequest) {
+  async function capture(request: VideoTrackRequest, checkCancellation: () => void) {
+    const { videoDeviceId, resolutionVideo: resolution, screenShareSourceId } = request;
     if (videoDeviceId !== FAKE_SCREEN_SHARE_VIDEO_DEVICE_ID)
-      return camera.requestVideoTrack({ videoDeviceId, resolution });
+      return camera.requestVideoTrack({ videoDeviceId, resolution }, checkCancellation);
     if (screenShareSourceId === undefined) throw new Error('wrong params request');
     const stream = await screenCapture.requestShare({ resolution, sourceId: screenShareSourceId });
     const track = getFirstVideoTrack(stream);
@@ -105,7 +106,7 @@ export function resolveRequestVideoTrack(screenCapture: ScreenCapture) {
       } else {
         if (held) await stopTrack(held);
         checkCancellation();
-        track = await capture(request);
+        track = await capture(request, checkCancellation);
       }
       obtained = { ...source, track, resolutionId: resolutionVideo.id };
       return track;

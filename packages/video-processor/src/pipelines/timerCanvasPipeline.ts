@@ -76,11 +76,11 @@ export class TimerCanvasPipeline implements Pipeline {
     const { drawer, videoSource } = this;
     if (!drawer || !videoSource) throw new Error('not initialized');
     // A browser that can't count the frames says 0, and then each request takes whatever is shown.
-    const frameCount = videoSource.getVideoPlaybackQuality?.().totalVideoFrames ?? 0;
-    if (frameCount > 0 && frameCount === this.previousVideoFrameCount) {
+    const countFrames = () => videoSource.getVideoPlaybackQuality?.().totalVideoFrames ?? 0;
+    let frameCount = countFrames();
+    while (frameCount > 0 && frameCount === this.previousVideoFrameCount) {
       await this.wait(Math.ceil(FRAME_DURATION_MS));
-      await this.requestSegmentation();
-      return;
+      frameCount = countFrames();
     }
 
     this.previousRequestTimestamp = performance.now();

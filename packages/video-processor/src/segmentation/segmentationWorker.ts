@@ -44,12 +44,17 @@ export class SegmentationWorker {
   private async create(message: Extract<SegmentationCommand, { type: 'create' }>) {
     const { debug, modelPath, wasmPath, settings } = message;
     this.hasDebug = debug;
+    this.write('log', '[onmessage create]', message);
     this.write('log', '[createModel]', modelPath, settings, debug);
     try {
       const module = await this.options.createModule(wasmPath, (text) => this.write('log', text));
+      this.write('log', '[loadModel][modelPath]', modelPath);
       const file = await this.options.loadModelFile(modelPath);
       this.write('log', 'Model buffer size:', file.byteLength);
-      module.HEAPU8.set(file, module._getModelBufferMemoryOffset());
+      const modelOffset = module._getModelBufferMemoryOffset();
+      this.write('log', 'Model buffer memory offset:', modelOffset);
+      this.write('log', 'Loading model buffer...');
+      module.HEAPU8.set(file, modelOffset);
       const numThreads = settings.numThreads ?? this.settings.numThreads;
       this.write('log', '_loadModel result:', module._loadModel(file.byteLength, numThreads));
 
