@@ -7,9 +7,8 @@ export function isRetryableRequestError(error: unknown): boolean {
 
 /** The server is out of reach for now; nothing is said about the login or the token. */
 export function isTemporaryFailure(error: unknown): boolean {
-  if (hasMark(error, 'hasTemporaryNetworkError') || isRetryableRequestError(error)) return true;
-  // A plain fetch reports a lost network as a type error. Those thrown for another reason carry the mark as false.
-  return error instanceof TypeError && !('hasTemporaryNetworkError' in error);
+  // A plain fetch reports a lost network as a type error.
+  return error instanceof TypeError || hasMark(error, 'hasTemporaryNetworkError') || isRetryableRequestError(error);
 }
 
 /** The server refused the login or the token. */

@@ -11,7 +11,7 @@ const RINGING = 60_000;
 const CONTROL = 'application/pelora.webrtc.';
 
 export type Headers = Readonly<Record<string, string>>;
-type Devices = Pick<Participant['params'], 'camera' | 'mic'>;
+type Devices = Pick<Participant['params'], 'remoteCam' | 'remoteMic'>;
 
 /** Who is at the other end, and where in SIP. */
 export interface Party {
@@ -146,7 +146,7 @@ export class Call implements ParticipantCall {
       case `${CONTROL}maincam`:
         return !room.scenario.isRefusing;
       case `${CONTROL}mediastate`:
-        this.devices = { camera: isOn('x-pelora-maincam-state'), mic: isOn('x-pelora-mic-state') };
+        this.devices = { remoteCam: isOn('x-pelora-maincam-state'), remoteMic: isOn('x-pelora-mic-state') };
         room.noteDevices(this);
         return true;
       case 'application/dtmf-relay':

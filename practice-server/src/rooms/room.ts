@@ -112,6 +112,11 @@ export class Room {
     Object.assign(this.conference.participants.get(number)?.params ?? {}, devices);
   }
 
+  /** The API tells by the size of the pictures who presents. */
+  #notePresentation({ number }: Call, txH239Resolution: string): void {
+    Object.assign(this.conference.participants.get(number)?.params ?? {}, { txH239Resolution });
+  }
+
   /** A spectator takes the picture and the sound from a second connection. */
   setSpectator(call: Call, isSpectator: boolean): void {
     if (isSpectator) {
@@ -145,6 +150,7 @@ export class Room {
     const others = [...this.#calls].filter((each) => each !== call);
     if (!this.#hasContent) {
       this.#hasContent = true;
+      this.#notePresentation(call, `${picture.width}x${picture.height}`);
       for (const other of others) void other.announceContent();
     }
     for (const other of others) other.attendance.showContent(picture);
@@ -159,6 +165,7 @@ export class Room {
     this.#presenter = undefined;
     if (!this.#hasContent) return;
     this.#hasContent = false;
+    this.#notePresentation(call, '-');
     for (const other of this.#calls)
       if (other !== call) void other.tell('sharedesktop', { 'x-webrtc-share-state': 'CONTENTEND' });
   }

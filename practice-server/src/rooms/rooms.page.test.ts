@@ -25,6 +25,14 @@ async function enter(number: string, room: string, camera = createCamera('red', 
   return visitor;
 }
 
+/** What the API tells of somebody's devices and presentation. */
+async function readState(room: string, number: string): Promise<Record<string, unknown>> {
+  const headers = { Authorization: `Bearer ${await signIn('anna')}` };
+  const answer = await fetch(`${url}/api/v1/participant/${room}/${number}`, { headers });
+  return ((await answer.json()) as { data: { participant: { params: Record<string, unknown> } } }).data.participant
+    .params;
+}
+
 /** Somebody with an account, who can be called. */
 async function register(username: string): Promise<{ number: string; called: Visitor }> {
   const headers = { Authorization: `Bearer ${await signIn(username)}` };
@@ -41,10 +49,7 @@ test('who comes alone sees a moving picture, hears the tune of the room, and lea
   const welcome = await ann.hear(/webrtc\.roomname/);
   expect(readHeader(welcome, 'x-webrtc-enter-room')).toBe('10001');
   expect(readHeader(welcome, 'x-webrtc-participant-name')).toBe('Ann Lee');
-  const known = await fetch(`${url}/api/v1/participant/10001/710001`, {
-    headers: { Authorization: `Bearer ${await signIn('anna')}` },
-  });
-  expect(await known.json()).toMatchObject({ data: { participant: { params: { mic: false, camera: true } } } });
+  expect(await readState('10001', '710001')).toMatchObject({ remoteMic: false, mic: true, remoteCam: true });
   const room = await ann.receive('room');
   expect(await seeMotion(room)).toEqual({ width: 640, height: 360 });
   await hear(room, 250, 900);
@@ -64,6 +69,7 @@ test('two see and hear each other, and present in turns', async () => {
   const content = await ben.receive('content');
   expect(content.getVideoTracks()[0]!.id).toContain('dual');
   await see(content, 'blue');
+  expect((await readState('10002', '710002')).txH239Resolution).toMatch(/^\d+x\d+$/);
 
   await ben.present(createCamera('red', 0));
   await ann.hear(/YOUMUSTSTOPSENDCONTENT/);
@@ -72,6 +78,7 @@ test('two see and hear each other, and present in turns', async () => {
   await see(await ann.receive('content'), 'red');
   await ben.ask('sharedesktop', 'x-webrtc-share-state: STOPPRESENTATION');
   await ann.hear(/CONTENTEND/);
+  for (const number of ['710002', '710003']) expect((await readState('10002', number)).txH239Resolution).toBe('-');
   await Promise.all([ann.leave(), ben.leave()]);
 });
 

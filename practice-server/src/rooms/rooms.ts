@@ -104,7 +104,7 @@ export class Rooms implements SipParty, Telephony {
     const name = given.trim().replaceAll('_', ' ') || (this.world.findPerson(number)?.name ?? `Guest ${number}`);
     const isPresentation = invite.get('x-pelora-presentation-call') === 'yes';
     const isOn = (device: string) => invite.get(`x-pelora-${device}-state`) !== '0';
-    const party = { number, name, isPresentation, devices: { camera: isOn('maincam'), mic: isOn('mic') } };
+    const party = { number, name, isPresentation, devices: { remoteCam: isOn('maincam'), remoteMic: isOn('mic') } };
     void this.#createCall(this.#findRoom(invite), readEnds(invite), party).answer(invite);
   }
 

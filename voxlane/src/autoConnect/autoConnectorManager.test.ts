@@ -144,7 +144,7 @@ test('a restart during a stop wins, and the next stop still works', async () => 
   expect([connector.isActive, connection.isIdle]).toEqual([false, true]);
 });
 
-test('who stops it as a new attempt begins is told when it has really stopped', async () => {
+test.each([false, true])('who stops it as an attempt begins is told its end (again: %s)', async (isAgain) => {
   const { connector, connection } = createConnector();
   await connector.start({ getParameters: guest });
   const stopped = new Promise<string>((resolve) => {
@@ -153,6 +153,7 @@ test('who stops it as a new attempt begins is told when it has really stopped', 
     });
   });
   await pass(1);
+  if (isAgain) void connector.stop();
   connector.restart();
   await pass(1);
   expect([await stopped, connection.isIdle]).toEqual(['idle', true]);
@@ -172,6 +173,7 @@ test('the last of several orders in a row counts', async () => {
   connector.restart();
   await connector.stop();
   expect(connector.isActive).toBe(false);
+  expect(await connector.start({ getParameters: guest })).toMatchObject({ isSuccess: true });
 });
 
 test('who stops it as it starts hears no more of the network', async () => {

@@ -72,10 +72,9 @@ export class AutoConnectorManager extends EventsFacade<AutoConnectorEvents> {
 
   /** Ends the connection too. */
   stop(): Promise<void> {
-    if (this.stopping) {
+    // A restart that came in between is taken back.
+    if (this.stopping && this.stateMachine.context.afterDisconnect !== 'attempt') {
       log('auto connector stop skipped: already in progress');
-      // A restart that came in between is taken back.
-      if (this.stateMachine.context.afterDisconnect === 'attempt') this.stateMachine.toStop();
       return this.stopping;
     }
     log('auto connector stop');

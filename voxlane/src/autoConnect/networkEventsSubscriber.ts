@@ -14,19 +14,21 @@ export function createNetworkEventsSubscriber({
   navigatorRef = globalThis.navigator as References['navigatorRef'],
 }: References = {}): NetworkEventsSubscriber | undefined {
   if (!windowRef) return undefined;
-  let subscription: AbortController | undefined;
+  let listeners: [source: EventTarget | undefined, name: string, listener: () => void][] = [];
+  // One by one: Node.js may forget a common signal for all listeners of a target but the last.
+  const unsubscribe = () => {
+    for (const [source, name, listener] of listeners.splice(0)) source?.removeEventListener(name, listener);
+  };
   return {
     subscribe({ onChange, onOnline, onOffline }) {
-      subscription?.abort();
-      subscription = new AbortController();
-      const { signal } = subscription;
-      windowRef.addEventListener('online', onOnline, { signal });
-      windowRef.addEventListener('offline', onOffline, { signal });
-      navigatorRef?.connection?.addEventListener('change', onChange, { signal });
+      unsubscribe();
+      listeners = [
+        [windowRef, 'online', onOnline],
+        [windowRef, 'offline', onOffline],
+        [navigatorRef?.connection, 'change', onChange],
+      ];
+      for (const [source, name, listener] of listeners) source?.addEventListener(name, listener);
     },
-    unsubscribe() {
-      subscription?.abort();
-      subscription = undefined;
-    },
+    unsubscribe,
   };
 }

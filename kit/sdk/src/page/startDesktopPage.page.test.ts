@@ -116,6 +116,15 @@ test('provided settings that make no sense stop the page at once', () => {
   expect(() => startDesktopPage({ shellApi, loadMainModule: () => {} })).toThrow(/autorun.*: .+, .*autoMute.*: .+/);
 });
 
+test('the document says which language it is in, also to screen readers', async () => {
+  localStorage.setItem('cacheVersion', '"14"');
+  localStorage.setItem('lang', 'de');
+  const { getApplication } = await start();
+  expect(document.documentElement.lang).toBe('de');
+  await getApplication().commands.intl.setLocale('fr');
+  expect(document.documentElement.lang).toBe('fr');
+});
+
 test('a main module that fails ends the application', async () => {
   const logged = new Promise<unknown[]>((resolve) => {
     vi.spyOn(console, 'error').mockImplementation((...parameters) => resolve(parameters));

@@ -48,12 +48,24 @@ async function run(page: DesktopPage, loadMainModule: DesktopPageOptions['loadMa
   try {
     const result = await applicationPage.start();
     if (result.status !== 'started') throw new Error('Desktop SDK startup failed', { cause: result });
+    followLanguage(page);
     await loadMainModule(page);
   } catch (error) {
     // It may be ending already, and then has its own report.
     await applicationPage.shutdown().catch(() => {});
     console.error('Desktop startup failed', error);
   }
+}
+
+/** Names the language of the whole document: dialogs, menus and messages stand outside the frame of the screens. */
+function followLanguage({ applicationPage, getApplication }: DesktopPage): void {
+  const { translations } = getApplication();
+  if (!translations) return;
+  const showLanguage = () => {
+    document.documentElement.lang = translations.getLocale();
+  };
+  applicationPage.lifecycle.own(translations.subscribe(showLanguage));
+  showLanguage();
 }
 
 function createDesktopPage(shellApi: ShellApi, configuration: BuildConfiguration, defaultSettings: object) {

@@ -61,11 +61,13 @@ test('a store that can not be saved takes nothing of the others with it when the
 
 test('an application that ends while it starts has lost nothing, whenever that is', async () => {
   let hasStarted = false;
-  for (let turns = 0; !hasStarted; turns++) {
+  // A start takes some forty turns.
+  for (let turns = 0; turns < 1000 && !hasStarted; turns++) {
     const sdk = createApplication(new MemoryStorage());
     const starting = sdk.start();
     for (let turn = 0; turn < turns; turn++) await Promise.resolve();
     expect(await sdk.shutdown()).toMatchObject({ status: 'completed', unsavedData: false });
     hasStarted = (await starting).status === 'started';
   }
+  expect(hasStarted).toBe(true);
 });

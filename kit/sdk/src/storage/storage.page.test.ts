@@ -54,17 +54,12 @@ test('a writer of another page makes room for a move', async () => {
   await fence.fail('move');
   lock?.release();
   channel.publish();
-  // The writer comes back when it has read the fence, which takes as long as it takes.
-  const isWriting = () => {
-    try {
-      owner.facade.write('appSettings', { volumeAudio: 1 });
-      return true;
-    } catch {
-      return false;
-    }
+  // The writer comes back when it has read the fence.
+  const write = () => {
+    owner.facade.write('appSettings', { volumeAudio: 1 });
+    return owner.facade.read('appSettings');
   };
-  while (!isWriting()) await fence.read();
-  expect(owner.facade.read('appSettings')).toEqual({ volumeAudio: 1 });
+  await expect.poll(write).toEqual({ volumeAudio: 1 });
 });
 
 test('of two pages that change the fence at once, one is refused', async () => {

@@ -38,6 +38,11 @@ test.each<[title: string, show: (notificator: StoreNotificator) => unknown, expe
     { type: 'info', values: undefined },
   ],
   [
+    'the name of a failed capture',
+    ({ devices }) => devices.errors.requestedDeviceNotFound.show({ name: 'AbortError' }),
+    { message: 'requestedDeviceNotFound', values: { name: 'AbortError' } },
+  ],
+  [
     'what a failed request gave, as text',
     ({ connection }) =>
       connection.errors.connectServerFailed.show(

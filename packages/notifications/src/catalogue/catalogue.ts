@@ -243,7 +243,11 @@ export const CATALOGUE = {
       videoDevicesAreNotAvailable: error('VIDEO_DEVICES_ARE_NOT_AVAILABLE', 'videoDevicesAreNotAvailable'),
       noAvailableVideoSource: error('NO_AVAILABLE_VIDEO_SOURCE', 'noAvailableVideoSource'),
       notReadableErrorVideo: error('NOT_READABLE_ERROR_VIDEO', 'notReadableErrorVideo', { singleton: true }),
-      requestedDeviceNotFound: error('REQUESTED_DEVICE_NOT_FOUND', 'requestedDeviceNotFound', { singleton: true }),
+      /** `name` is the name of the error that ended the request. */
+      requestedDeviceNotFound: error<{ name: string }>('REQUESTED_DEVICE_NOT_FOUND', 'requestedDeviceNotFound', {
+        singleton: true,
+        values: ({ name }) => ({ name }),
+      }),
       cameraOrMicrophoneError: error('CAMERA_OR_MICROPHONE_ERROR', 'cameraOrMicrophoneError'),
       notReadableErrorAudio: error('NOT_READABLE_ERROR_AUDIO', 'notReadableErrorAudio', { singleton: true }),
       permissionDeniedBySystem: error('PERMISSION_DENIED_BY_SYSTEM', 'permissionDeniedBySystem', { singleton: true }),

@@ -97,7 +97,7 @@ test.each([
 ])('an answer with %j is refused', async (fields) => {
   stubServer({ ...SERVER, 'POST /token': { json: { ...TOKENS, ...fields } } });
   const error = await authorize().promise.catch((failure: unknown) => failure);
-  expect(error).toMatchObject({ name: 'TypeError', message: 'OAuth token response is invalid' });
+  expect(error).toMatchObject({ message: 'OAuth token response is invalid' });
   // Or the same request would be sent again as soon as the server can be reached, which it can.
   expect(isTemporaryFailure(error)).toBe(false);
 });

@@ -1,4 +1,3 @@
-import { createAnswerError } from './answerError';
 import { CODE_CHALLENGE_METHOD, REDIRECT_HOST, REDIRECT_PROTOCOL, RESPONSE_TYPE } from './protocol';
 
 /** What comes back from a login. `secret` is the authorization code. */
@@ -51,7 +50,7 @@ export function requireValues<Name extends string>(
   return Object.fromEntries(values) as Record<Name, string>;
 }
 
-const createRedirectError = () => createAnswerError('OAuth authorization redirect URI is invalid');
+const createRedirectError = () => new Error('OAuth authorization redirect URI is invalid');
 
 /** The answer must be to this very login, not one that somebody else began. */
 export function checkCallback(callback: AuthorizationCallback, expected: { state: string; origin: string }): void {

@@ -4,7 +4,6 @@ import type { JWK } from 'jose';
 import { customInstance, type GeneratedResponse, postUrlEncodedForm } from '../transport/customInstance';
 import { createRequestConfig, getHeaders, type RequestConfig } from '../transport/requestConfig';
 import { mapRequest, startRequest } from '../transport/requests';
-import { createAnswerError } from './answerError';
 import { type OpenIdConfiguration, readOpenIdConfiguration, type ServerInfo } from './discovery';
 import { AUTHORIZATION_CODE_GRANT, CODE_CHALLENGE_METHOD, REFRESH_TOKEN_GRANT, RESPONSE_TYPE } from './protocol';
 import { type AuthorizationCallback, parseRedirectUri, requireValues } from './redirect';
@@ -127,7 +126,7 @@ export function requestOAuthJwks({ jwksUri }: { jwksUri: string }): AbortableReq
   return mapRequest(get<{ keys?: JWK[] } | null>(createConfig(jwksUri)), (response) => {
     const keys = requireOk(response, 'JWKS')?.keys;
     if (!Array.isArray(keys) || keys.length < 1 || keys.length > MAX_KEYS)
-      throw createAnswerError('OAuth JWKS response is invalid');
+      throw new Error('OAuth JWKS response is invalid');
     return { keys };
   });
 }
@@ -144,7 +143,7 @@ export function requestOAuthUserInfo({
   return mapRequest(get<UserInfoAnswer | null>(createConfig(userinfoEndpoint, token)), (response) => {
     const { name, preferred_username: login = '', email } = requireOk(response, 'UserInfo') ?? {};
     const userName = name || login || email;
-    if (!userName) throw createAnswerError('OAuth UserInfo response is invalid');
+    if (!userName) throw new Error('OAuth UserInfo response is invalid');
     return { userName, login };
   });
 }
@@ -191,4 +190,4 @@ function hasScope(granted: string | undefined, expected: string): boolean {
   return words.length > 0 && words.every((word) => toWords(granted).includes(word));
 }
 
-const createTokenResponseError = () => createAnswerError('OAuth token response is invalid');
+const createTokenResponseError = () => new Error('OAuth token response is invalid');

@@ -31,12 +31,11 @@ export class AbortablePipeline<Result> {
     this.#run = run;
     let result: unknown;
     for (const step of this.steps) {
-      if (this.#run !== run) throw createCancelError(MODULE_NAME);
-      const active = step(result as never);
-      this.#active = active;
+      this.#active = step(result as never);
       // oxlint-disable-next-line no-await-in-loop -- one after another is the purpose
-      result = await active.promise;
-      if (this.#active === active) this.#active = undefined;
+      result = await this.#active.promise;
+      if (this.#run !== run) throw createCancelError(MODULE_NAME);
+      this.#active = undefined;
     }
     return result as Result;
   }
