@@ -190,7 +190,8 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#endLoad('ERR_ABORTED');
     const loaded = deferred<string | undefined>();
     this.#endLoad = loaded.resolve;
-    this.#tell({ kind: 'leave', agreement: (this.#lastAgreement += 1) });
+    // Before the first load there is no page that could hold it.
+    if (this.#url) this.#tell({ kind: 'leave', agreement: (this.#lastAgreement += 1) });
     const { errorText } = await protocol.send('Page.navigate', { url }).catch((error: unknown) => {
       this.surroundings.report(error);
       return { errorText: 'net::ERR_ABORTED' };
@@ -380,6 +381,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   /** Sets the script of the next document. To be called before its navigation starts: from then on nobody listens. */
   #installScript(): void {
     if (!this.#target) return;
+    const { protocol } = this.#target;
     const { bridge } = this.options;
     const settings = {
       binding: BINDING,
@@ -396,16 +398,14 @@ ${bridge?.source ?? ''}
 });`;
     const before = this.#installedScript;
     if (before?.text === text) return;
-    const isSet = this.#target.protocol.send('Page.addScriptToEvaluateOnNewDocument', { source: text });
+    const isSet = protocol.send('Page.addScriptToEvaluateOnNewDocument', { source: text });
     isSet.catch((error: unknown) => {
       if (this.#installedScript?.isSet === isSet) this.#installedScript = undefined;
       this.#report(error);
     });
     this.#installedScript = { text, isSet };
-    before?.isSet.then(
-      (script) => this.#order('Page.removeScriptToEvaluateOnNewDocument', script),
-      () => {},
-    );
+    // It may be gone already, with a page that crashed.
+    before?.isSet.then((script) => protocol.send('Page.removeScriptToEvaluateOnNewDocument', script)).catch(() => {});
   }
 
   #receive(payload: string, isMainFrame: boolean): void {

@@ -108,12 +108,17 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
     await eventually(() => expect(events).toEqual(['two clicked', 'one closed']));
   });
 
-  test('a notification that the desktop closes at once has an end too', async () => {
+  test('notifications that the desktop closes at once have an end too', async () => {
     desktop.isQuiet = true;
-    const notification = new BusNotifications('Client', connectSession).create({ title: 'unwanted', body: '' });
-    const closed = new Promise<void>((resolve) => void notification.on('close', resolve));
-    notification.show();
-    await closed;
+    const notifications = new BusNotifications('Client', connectSession);
+    // Of many, some are closed in the same breath as they are answered.
+    const ends = Array.from({ length: 20 }, () => {
+      const notification = notifications.create({ title: 'unwanted', body: '' });
+      const end = new Promise<void>((resolve) => void notification.on('close', resolve));
+      notification.show();
+      return end;
+    });
+    await Promise.all(ends);
     desktop.isQuiet = false;
   });
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 
 import { mount } from '../testing';
 import { type KeyboardActionsOptions, useKeyboardActions } from './useKeyboardActions';
@@ -28,4 +29,39 @@ test('keeps one place for Escape while its handler changes, and gives it up with
 
   update(show());
   expect(handlers.size).toBe(0);
+});
+
+test('Enter confirms a dialog, but on its focused buttons and in what takes Enter itself it does only their work', async () => {
+  const actionsOrchestrator = {
+    setEscapeNextAction: () => () => {},
+    setEnterNextAction(handler: (event: KeyboardEvent) => void) {
+      document.addEventListener('keydown', handler);
+      return () => document.removeEventListener('keydown', handler);
+    },
+  };
+  const log: string[] = [];
+  mount(
+    <>
+      <Dialog actionsOrchestrator={actionsOrchestrator} onPressEnterButton={() => log.push('confirmed')} />
+      <input aria-label="Name" />
+      <div role="dialog">
+        <button onClick={() => log.push('cancelled')}>Cancel</button>
+      </div>
+      <button onClick={() => log.push('pressed')}>Behind</button>
+      <textarea
+        aria-label="Message"
+        onKeyDown={(event) => {
+          event.preventDefault();
+          log.push('sent');
+        }}
+      />
+    </>,
+  );
+  const fields = ['Name', 'Message'].map((name) => page.getByLabelText(name));
+  fields.push(page.getByText('Cancel'), page.getByText('Behind'));
+  for (const field of fields) {
+    (field.element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+  }
+  expect(log).toEqual(['confirmed', 'sent', 'cancelled', 'confirmed', 'pressed']);
 });

@@ -11,7 +11,17 @@ export type KeyboardActionsOptions = {
   onPressEnterButton?: KeyHandler;
 };
 
-/** Takes Escape and Enter for what is on the screen, each while it has a handler. Later handlers keep the place. */
+/** Whether Enter already does something where the focus is: it presses a dialog's button, say, or sends a message. */
+const isEnterTaken = ({ target, defaultPrevented, isComposing }: KeyboardEvent) =>
+  defaultPrevented ||
+  isComposing ||
+  // A button outside may only have kept the focus from the last click.
+  (target instanceof Element && target.closest('[role="dialog"] :is(button, a[href], summary)') !== null);
+
+/**
+ * Takes Escape and Enter for what is on the screen, each while it has a handler. Later handlers keep the place. On a
+ * focused button of a dialog, "Cancel" for instance, Enter presses that button and nothing else.
+ */
 export function useKeyboardActions({
   actionsOrchestrator,
   options: { priority } = {},
@@ -19,7 +29,9 @@ export function useKeyboardActions({
   onPressEnterButton,
 }: KeyboardActionsOptions): void {
   const onEscape = useEffectEvent((event: KeyboardEvent) => onPressEscapeButton?.(event));
-  const onEnter = useEffectEvent((event: KeyboardEvent) => onPressEnterButton?.(event));
+  const onEnter = useEffectEvent((event: KeyboardEvent) => {
+    if (!isEnterTaken(event)) onPressEnterButton?.(event);
+  });
   const hasEscape = onPressEscapeButton !== undefined;
   const hasEnter = onPressEnterButton !== undefined;
 

@@ -65,12 +65,19 @@ test('a change that is taken back before it was drawn leaves nothing under way',
 });
 
 test('nothing waits for a transition in a panel that is folded away', async () => {
-  const { container } = mount(<Fading />);
+  const { container, update } = mount(<Fading />);
   latest.activate();
   await reach('active');
   container.style.display = 'none';
   latest.deactivate();
   await reach('inactive');
+
+  container.style.display = '';
+  update(<Fading duration={60_000} />);
+  latest.activate();
+  await reach('active animating');
+  container.style.display = 'none';
+  await reach('active');
 });
 
 test('nothing animates in a hidden page', async () => {

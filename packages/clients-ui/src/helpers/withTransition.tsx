@@ -61,10 +61,13 @@ export function withTransition<Props extends object>(
     }
 
     override componentDidUpdate(_props: unknown, previous: TransitionState) {
-      const element = this.#transitionRef.current;
-      if (!this.state.animating || previous.animating || !element) return;
-      if (!hasTransition(element, transitionPropertyName)) this.#stopAnimation();
+      if (this.state.animating && !previous.animating) this.#checkAnimation();
     }
+
+    readonly #checkAnimation = () => {
+      const element = this.#transitionRef.current;
+      if (element && !hasTransition(element, transitionPropertyName)) this.#stopAnimation();
+    };
 
     #change(active: boolean) {
       this.setState(changeActive(this.state, active));
@@ -83,7 +86,7 @@ export function withTransition<Props extends object>(
         animating && parentActive === active ? { animating: false } : null,
       );
 
-    readonly #onTransitionOver = ({ target, propertyName }: TransitionEvent) => {
+    readonly #onTransitionEnd = ({ target, propertyName }: TransitionEvent) => {
       if (target === this.#transitionRef.current && propertyName === transitionPropertyName) this.#stopAnimation();
     };
 
@@ -92,8 +95,8 @@ export function withTransition<Props extends object>(
         <div
           ref={this.#box}
           className={className}
-          onTransitionEnd={this.#onTransitionOver}
-          onTransitionCancel={this.#onTransitionOver}
+          onTransitionEnd={this.#onTransitionEnd}
+          onTransitionCancel={this.#checkAnimation}
         >
           <Animated
             {...this.props}

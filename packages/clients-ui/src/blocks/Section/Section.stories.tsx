@@ -6,6 +6,7 @@ export const Form = () => (
   <div style={{ width: 420 }}>
     <Section isBackground title="Conference">
       <Field label="Name" value="Weekly meeting" />
+      <Field label="Place" />
       <CaptionHint>Shown to everybody who is invited</CaptionHint>
     </Section>
     <FieldBoxSection top bottom>

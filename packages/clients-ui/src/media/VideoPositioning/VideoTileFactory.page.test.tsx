@@ -2,6 +2,7 @@ import { observable, runInAction } from 'mobx';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
+import { HelpPopover } from '../../menus/HelpPopover/HelpPopover';
 import { mount } from '../../testing';
 import { VideoPositioning } from './VideoPositioning';
 import { type TilePosition, VideoTileFactory } from './VideoTileFactory';
@@ -30,7 +31,12 @@ test('a tile stands where the store puts it, and a click moves it on', async () 
       positionAfterCall="secondary-position"
       isFullCycle
       isHidden={false}
-      renderVideo={({ model }) => <p>{model.position}</p>}
+      renderVideo={({ model }) => (
+        <>
+          <p>{model.position}</p>
+          <HelpPopover label="Help" description="The best picture" />
+        </>
+      )}
     />,
   );
   const tile = container.querySelector('.video-positioning')!;
@@ -42,6 +48,9 @@ test('a tile stands where the store puts it, and a click moves it on', async () 
       'video-positioning--zoom',
     ]),
   );
+  await page.getByRole('button', { name: 'Help' }).click();
+  await page.getByText('The best picture').click();
+  expect(state.nextPosition).not.toHaveBeenCalled();
   await page.getByText('secondary-position').click();
   await expect.element(page.getByText('full-position')).toBeVisible();
   expect([...tile.classList]).toContain('video-positioning--position-full');

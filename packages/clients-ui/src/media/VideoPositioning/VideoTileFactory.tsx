@@ -2,6 +2,7 @@ import { getBrowserInfo } from '@pelora/utils';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useLayoutEffect, useState } from 'react';
 
+import { isClickInside } from '../../clicks';
 import { Watermark } from '../Watermark/Watermark';
 import { VideoPosition, VideoPositioning, type VideoPositioningProps } from './VideoPositioning';
 
@@ -90,7 +91,9 @@ export function VideoTileFactory<State extends TileState>({ store }: { store: Ti
         positionIndex={state.positionIndex + 1}
         disabled={disabled}
         zoom={zoom}
-        onClick={zoom ? () => state.nextPosition() : undefined}
+        onClick={(event) => {
+          if (zoom && isClickInside(event)) state.nextPosition();
+        }}
       >
         {watermarkVideo && <Watermark watermarkText={watermarkVideo} />}
         {renderVideo({ model: state })}

@@ -48,6 +48,22 @@ test('opens and leaves also where the page draws nothing before the change', asy
   await expect.poll(() => onHidden).toHaveBeenCalledOnce();
 });
 
+test('leaves also when the page around it is hidden meanwhile', async () => {
+  const onHidden = vi.fn();
+  const show = (active: boolean) => <PositioningOverlay active={active} onHidden={onHidden} />;
+  const isAnimating = () => document.querySelector('.positioning-overlay--animating') !== null;
+  const { container, update } = mount(show(true));
+  await expect.poll(() => document.querySelector('.positioning-overlay--active')).not.toBeNull();
+  await expect.poll(isAnimating).toBe(false);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  update(show(false));
+  flushSync(() => void vi.advanceTimersByTime(10));
+  vi.useRealTimers();
+  expect(isAnimating()).toBe(true);
+  container.style.display = 'none';
+  await expect.poll(() => onHidden).toHaveBeenCalledOnce();
+});
+
 test('closed before it opened, it never appears, and says so as well', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const onHidden = vi.fn();

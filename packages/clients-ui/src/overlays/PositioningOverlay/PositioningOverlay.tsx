@@ -85,19 +85,16 @@ export function PositioningOverlay({
   });
   useEffect(() => () => timer.cancelRequest(), [timer]);
 
-  const endAnimation = () => {
+  const checkAnimation = () => {
+    if (!animating || hasTransition(contentRef.current!, 'transform')) return;
     setState((state) => ({ ...state, animating: false }));
     if (!active) onHidden?.();
   };
   // In a part of the page that isn't shown no transition starts, and so none ends.
-  const endMissingAnimation = useEffectEvent(() => {
-    if (!hasTransition(contentRef.current!, 'transform')) endAnimation();
-  });
-  useLayoutEffect(() => {
-    if (animating) endMissingAnimation();
-  }, [animating]);
-  const onTransitionEnd = ({ target, currentTarget, propertyName }: TransitionEvent) => {
-    if (target === currentTarget && propertyName === 'transform' && animating) endAnimation();
+  useLayoutEffect(checkAnimation);
+  // React hands on the property of a transition that ended, but not of one that was cancelled.
+  const onTransitionOver = ({ target, currentTarget, nativeEvent }: TransitionEvent) => {
+    if (target === currentTarget && nativeEvent.propertyName === 'transform') checkAnimation();
   };
 
   const modifiers = getModifiers({ centered, minified, active, animating, zIndexHighest, fastAnimation });
@@ -113,7 +110,8 @@ export function PositioningOverlay({
         role={isDialog ? 'dialog' : undefined}
         aria-modal={isDialog || undefined}
         aria-labelledby={isDialog ? titleId : undefined}
-        onTransitionEnd={onTransitionEnd}
+        onTransitionEnd={onTransitionOver}
+        onTransitionCancel={onTransitionOver}
       >
         {isShown && <DialogTitleContext value={titleId}>{children}</DialogTitleContext>}
       </div>
