@@ -11,7 +11,7 @@ import { EXPIRED, readCertificate } from './certificates';
 import { ChromiumPage } from './chromiumPage';
 import { ChromiumSession } from './chromiumSession';
 import { ChromiumWindow } from './chromiumWindow';
-import { BrowserEndedError, type ProtocolSession } from './devToolsPipe';
+import { BrowserEndedError, type ProtocolSession, repeatUntilActive } from './devToolsPipe';
 import type { WindowServer } from './windowServer';
 
 export interface BrowserSurroundings {
@@ -158,8 +158,12 @@ export class Browser {
           .catch(this.#report),
       );
     });
-    protocol.send('Security.enable').catch(this.#report);
-    protocol.send('Security.setOverrideCertificateErrors', { override: true }).catch(this.#report);
+    const takeOverErrors = () =>
+      Promise.all([
+        protocol.send('Security.enable'),
+        protocol.send('Security.setOverrideCertificateErrors', { override: true }),
+      ]);
+    repeatUntilActive(takeOverErrors).catch(this.#report);
     window.page.attach(protocol, targetId);
     this.#pipe()
       .send('Browser.getWindowForTarget', { targetId })

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter } from '../emitter';
 import { MessageRouter } from '../messageRouter';
 import { ChromiumPage, type PageSurroundings } from './chromiumPage';
-import type { ProtocolEvents, ProtocolSession } from './devToolsPipe';
+import { ProtocolError, type ProtocolEvents, type ProtocolSession } from './devToolsPipe';
 import { encodeValue } from './wire';
 
 type Opening = ProtocolEvents['Page.javascriptDialogOpening'][0];
@@ -16,12 +16,14 @@ afterEach(() => void vi.useRealTimers());
 async function openPage() {
   const events = new Emitter<ProtocolEvents>();
   const orders: string[] = [];
+  const refusals: Error[] = [];
   let script = deferred<object>();
   script.resolve({ result: {} });
   const protocol = {
     on: events.on.bind(events),
     send: (method: string) => {
       orders.push(method);
+      if (method === 'Page.navigate' && refusals.length > 0) return Promise.reject(refusals.pop()!);
       return method === 'Runtime.evaluate' ? script.promise : Promise.resolve({});
     },
   } as unknown as ProtocolSession;
@@ -35,6 +37,7 @@ async function openPage() {
   return {
     page,
     events,
+    refusals,
     /** From now on a script holds the page up; the result lets it go on. */
     hang() {
       const held = deferred<object>();
@@ -59,6 +62,17 @@ test.each<[string, (opened: OpenPage) => unknown, string]>([
   cut(opened);
   await failed;
   opened.page.end();
+});
+
+test('a page whose first document is not in place yet loads all the same', async () => {
+  const { page, events, refusals, count } = await openPage();
+  refusals.push(new ProtocolError('Page.navigate', 'Not attached to an active page'));
+  const loading = page.load('https://client.pelora/a');
+  await vi.advanceTimersByTimeAsync(100);
+  expect(count('Page.navigate')).toBe(2);
+  events.emit('Page.loadEventFired', {} as ProtocolEvents['Page.loadEventFired'][0]);
+  await loading;
+  page.end();
 });
 
 test('an order to close that comes while the browser still asks about the one before is given again', async () => {

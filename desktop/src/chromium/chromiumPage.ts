@@ -3,7 +3,7 @@ import { deferred } from '@pelora/utils';
 import { Emitter, isPrevented } from '../emitter';
 import type { MenuItem, MenuRole } from '../platform/menu';
 import { LoadError, type Page, type PageEvents, type PageOptions } from '../platform/page';
-import type { ProtocolSession } from './devToolsPipe';
+import { type ProtocolSession, repeatUntilActive } from './devToolsPipe';
 import type { MessageRouter } from '../messageRouter';
 import { drawPageMenu, toDrawnItems } from './pageMenu';
 import { installPagePort, type HostMessage, type PageReport } from './pagePort';
@@ -192,7 +192,8 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#endLoad = loaded.resolve;
     // Before the first load there is no page that could hold it.
     if (this.#url) this.#tell({ kind: 'leave', agreement: (this.#lastAgreement += 1) });
-    const { errorText } = await protocol.send('Page.navigate', { url }).catch((error: unknown) => {
+    const navigate = () => protocol.send('Page.navigate', { url });
+    const { errorText } = await repeatUntilActive(navigate).catch((error: unknown) => {
       this.surroundings.report(error);
       return { errorText: 'net::ERR_ABORTED' };
     });

@@ -1,6 +1,7 @@
 import type { Readable, Writable } from 'node:stream';
 import { StringDecoder } from 'node:string_decoder';
 
+import { repeatCalls } from '@pelora/async';
 import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping';
 
 import { Emitter } from '../emitter';
@@ -36,6 +37,15 @@ export class BrowserEndedError extends ProtocolError {
   constructor(method: string) {
     super(method, 'the browser has ended');
   }
+}
+
+/** While a page's first document takes its place, the browser refuses some orders. Gives them again until they are taken. */
+export function repeatUntilActive<Result>(order: () => Promise<Result>): Promise<Result> {
+  return repeatCalls(order, {
+    delay: 20,
+    callLimit: 250,
+    canRepeatAfter: (error) => error instanceof ProtocolError && /not attached to an active page/i.test(error.message),
+  });
 }
 
 /** Where commands go and events come from: one page, or the browser as a whole. */
