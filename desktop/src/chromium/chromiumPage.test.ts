@@ -70,7 +70,16 @@ test('a page whose first document is not in place yet loads all the same', async
   const loading = page.load('https://client.pelora/a');
   await vi.advanceTimersByTimeAsync(100);
   expect(count('Page.navigate')).toBe(2);
-  events.emit('Page.loadEventFired', {} as ProtocolEvents['Page.loadEventFired'][0]);
+
+  const hasLoaded = vi.fn<() => void>();
+  void loading.then(hasLoaded);
+  const finishLoad = () => events.emit('Page.loadEventFired', {} as ProtocolEvents['Page.loadEventFired'][0]);
+  finishLoad(); // that of the first document
+  await vi.advanceTimersByTimeAsync(0);
+  expect(hasLoaded).not.toHaveBeenCalled();
+  const frame = { id: 'main', url: 'https://client.pelora/a' };
+  events.emit('Page.frameNavigated', { frame } as ProtocolEvents['Page.frameNavigated'][0]);
+  finishLoad();
   await loading;
   page.end();
 });

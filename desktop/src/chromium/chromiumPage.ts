@@ -74,6 +74,8 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   #devToolsId: string | undefined;
   #isFocusFeigned = false;
   #hasCrashed = false;
+  /** The document of the newest `load` has not come yet: what is told of a load is that of an earlier one. */
+  #isAwaited = false;
   /** Ends the wait of the newest `load`: with the name of its failure, or without. */
   #endLoad: (failure?: string) => void = () => {};
   #pulse: NodeJS.Timeout | undefined;
@@ -129,6 +131,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       this.#orderDeparture();
       this.#hasCrashed = false;
       this.#url = frame.url;
+      if (frame.unreachableUrl === undefined) this.#isAwaited = false;
       // A page may hold its close only after a gesture of the user.
       this.#order('Runtime.evaluate', { expression: '0', userGesture: true });
     });
@@ -137,6 +140,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       this.emit('navigation-start', { url, isMainFrame: isMain(frameId), isSameDocument: true });
     });
     protocol.on('Page.loadEventFired', () => {
+      if (this.#isAwaited) return;
       this.#endLoad();
       this.emit('finish-load');
     });
@@ -190,6 +194,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#endLoad('ERR_ABORTED');
     const loaded = deferred<string | undefined>();
     this.#endLoad = loaded.resolve;
+    this.#isAwaited = true;
     // Before the first load there is no page that could hold it.
     if (this.#url) this.#tell({ kind: 'leave', agreement: (this.#lastAgreement += 1) });
     const navigate = () => protocol.send('Page.navigate', { url });
