@@ -126,7 +126,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     protocol.on('Page.frameNavigated', ({ frame }) => {
       if (!isMain(frame.id)) return;
       this.#navigation = undefined;
-      // The old page has followed the order to reload; an order to close would have ended the new one too.
+      // An order to reload has been followed with that; one to close holds for the new page too.
       if (this.#departure?.method === 'Page.reload') this.#departure = undefined;
       this.#orderDeparture();
       this.#hasCrashed = false;
