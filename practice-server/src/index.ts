@@ -1,1 +1,2 @@
 export { type PracticeServer, startPracticeServer } from './practiceServer';
+export { findAccount } from './api/people';

@@ -5,7 +5,9 @@ import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 
 import { createApiRoutes } from './api/apiRoutes';
+import { findWorld } from './api/world';
 import { createCertificate, type ServerCertificate } from './certificate';
+import { withFailures } from './failures';
 import { answerRequest } from './httpAnswers';
 import { createRoomRoutes } from './rooms/roomRoutes';
 import { findRooms } from './rooms/rooms';
@@ -51,7 +53,8 @@ async function start(port: number, identity: ServerCertificate): Promise<Practic
   const actualPort = (server.address() as AddressInfo).port;
   const host = `127.0.0.1:${actualPort}`;
   const facts: PracticeServerFacts = { host, url: `https://${host}` };
-  const routes = new RouteTable(ROUTE_TABLES.map((create) => create(facts)));
+  const tables = ROUTE_TABLES.map((create) => create(facts));
+  const routes = new RouteTable(withFailures(findWorld(facts), tables));
   const socketRoutes = new RouteTable(SOCKET_TABLES.map((create) => create(facts)));
 
   server.on('request', (request, response) => void answerRequest(routes, request, response));

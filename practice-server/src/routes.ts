@@ -14,6 +14,7 @@
  *
  * Each function is called once at every start of a server, so what it closes over is that server's own world. Tests
  * share one server: let the scenario come from the request (its login, its room number), never from a setter.
+ * A test that lets requests fail (`failures.ts`) takes a server of its own.
  */
 import type { IncomingHttpHeaders } from 'node:http';
 import type { WebSocket } from 'ws';

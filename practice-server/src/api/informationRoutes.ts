@@ -5,19 +5,20 @@ import { ok, readFields } from './handlers';
 import type { World } from './world';
 
 export const createInformationRoutes = (world: World): Routes => ({
-  'GET /api/v1/address': ({ remoteAddress }) => ({
+  'GET /api/v1/address': ({ remoteAddress, headers }) => ({
     json: {
       ip: '127.0.0.1',
       remoteAddress,
       unified: true,
-      unified_auth: false,
+      // Under its other name it plays a server that has gone over to the unified sign-in.
+      unified_auth: headers.host?.split(':')[0] === 'localhost',
       maxAvailableResolution: '1920x1080',
       // Nothing lies between a client and a server on the same computer.
       iceServers: [],
     },
   }),
   'GET /info': () => ({ json: { distribution: 'practice-server' } }),
-  'GET /api/v2/version': () => ({ json: '1.0.0-practice' }),
+  'GET /api/v2/version': () => ({ json: '2.43.0' }),
   'GET /api/v2/system/dictionaries/:language': () => ({
     json: {
       bandwidthList: { 512: '512 kbit/s', 1024: '1 Mbit/s', 2048: '2 Mbit/s', 4096: '4 Mbit/s' },

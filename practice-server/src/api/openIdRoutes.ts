@@ -73,7 +73,7 @@ export function createOpenIdRoutes(world: World): Routes {
   }
 
   async function refresh({ refresh_token = '', client_id = '' }: Fields): Promise<RouteAnswer> {
-    const number = await world.tokens.readSubject('refresh', refresh_token);
+    const number = await world.tokens.spend(refresh_token);
     if (number === undefined) throw new RouteRefusal(400, { error: 'invalid_grant' });
     return answerTokens(number, client_id, { nonce: '', scope: 'openid' });
   }

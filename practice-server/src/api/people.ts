@@ -35,6 +35,13 @@ export const createAccounts = (): Account[] => [
   createAccount('clara', '1003', 'Clara Weiss', { allowGroupCall: true, interpreter: true }),
 ];
 
+/** What a client needs to start as one of the accounts. */
+export function findAccount(login: string): Pick<Account, 'login' | 'password' | 'name'> {
+  const account = createAccounts().find((each) => each.login === login);
+  if (!account) throw new Error(`The practice server has no account ${login}`);
+  return { login, password: account.password, name: account.name };
+}
+
 /** They have no login, but can be called, and some are in a conference already. */
 export const createOthers = (): Person[] => [
   { number: '2001', name: 'Meeting room East', presence: Presence.inCall },

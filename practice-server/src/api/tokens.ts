@@ -42,6 +42,14 @@ export class Tokens {
     }
   }
 
+  /** Whose refresh token it is. Each is good for one time, also when it comes twice at once. */
+  async spend(token: string): Promise<string | undefined> {
+    const subject = await this.readSubject('refresh', token);
+    if (subject === undefined || this.#revoked.has(token)) return undefined;
+    this.revoke(token);
+    return subject;
+  }
+
   revoke(token: string): void {
     this.#revoked.add(token);
   }

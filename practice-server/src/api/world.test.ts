@@ -21,7 +21,27 @@ afterAll(() => client.stop());
 
 const toError = (error: unknown) => error;
 
+test('the server tells its version, and announces the unified sign-in under the name localhost only', async () => {
+  const read = async (host: string, path: string) => (await fetch(`https://${host}${path}`)).json() as Promise<unknown>;
+  expect(await read(serverUrl, '/api/v2/version')).toBe('2.43.0');
+  expect(await read(serverUrl, '/api/v1/address')).toMatchObject({ unified_auth: false });
+  const named = serverUrl.replace('127.0.0.1', 'localhost');
+  expect(await read(named, '/api/v1/address')).toMatchObject({ unified_auth: true });
+});
+
 describe('sign-in', () => {
+  test.each([
+    ['its own path', (refreshToken: string) => api.requestAuthRefresh({ serverUrl, refreshToken })],
+    [
+      'the identity provider',
+      (refreshToken: string) => api.explicit.refreshOAuthTokens({ serverUrl, clientId: 'desktop', refreshToken }),
+    ],
+  ])('a refresh token is good for one time at %s', async (_name, refresh) => {
+    const { refreshToken } = await api.requestJwtToken({ serverUrl, name: 'anna', password: 'practice' }).promise;
+    const outcomes = await Promise.allSettled([refresh(refreshToken).promise, refresh(refreshToken).promise]);
+    expect(outcomes.map(({ status }) => status).toSorted()).toEqual(['fulfilled', 'rejected']);
+  });
+
   test('by login and password, and on with the refresh token', async () => {
     const tokens = await api.requestJwtToken({ serverUrl, name: 'anna', password: 'practice' }).promise;
     expect(tokens.origin).toBe(`https://${serverUrl}`);

@@ -68,9 +68,10 @@ export class World {
     });
   }
 
+  /** A refresh token is spent by it. */
   async readBearer(use: 'access' | 'refresh', { headers }: RouteRequest): Promise<string> {
     const [, token = ''] = /^Bearer (.+)$/.exec(headers.authorization ?? '') ?? [];
-    const number = await this.tokens.readSubject(use, token);
+    const number = await (use === 'refresh' ? this.tokens.spend(token) : this.tokens.readSubject(use, token));
     if (number === undefined) throw new RouteRefusal(401, { message: 'You are not authenticated' });
     return number;
   }

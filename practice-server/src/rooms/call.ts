@@ -38,7 +38,8 @@ export class Call implements ParticipantCall {
   #state: 'asked' | 'answered' | 'confirmed' | 'ended' = 'asked';
 
   constructor(
-    readonly room: Room,
+    /** Changes when the call is led from the entrance into a conference. */
+    public room: Room,
     { number, name, dialog, isPresentation = false, devices }: Party,
     private readonly onEnd: () => void,
   ) {
@@ -49,7 +50,7 @@ export class Call implements ParticipantCall {
     this.devices = devices;
     this.attendance = new Attendance(this.name, {
       isPresentation,
-      content: (picture) => room.showContent(this, picture),
+      content: (picture) => this.room.showContent(this, picture),
       // The client notices by itself and may call again, which a BYE would keep it from.
       lost: () => this.#close(),
     });
@@ -76,7 +77,7 @@ export class Call implements ParticipantCall {
     clearTimeout(patience);
     if (isTaken && !this.#isUnwanted) {
       this.#state = 'confirmed';
-      this.room.enter(this);
+      this.room.enter(this, { isExpected: true });
       return true;
     }
     if (this.#state === 'answered') this.end();

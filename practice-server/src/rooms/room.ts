@@ -11,6 +11,7 @@ export interface RoomServices {
   issueToken(number: string): Promise<string | undefined>;
   /** Tells a client something outside its call. */
   notify(number: string, command: object): void;
+  findByPin(pin: string): Room | undefined;
 }
 
 /** Good enough to see who is there, and many rooms fit into one computer. */
@@ -34,9 +35,10 @@ export class Room {
   ) {
     const { number, plan } = conference;
     const title = `${plan.description || 'Room'} ${number}`;
+    const waitingTitle = scenario.isEntrance ? 'Dial the PIN of a conference' : `Waiting for ${title}`;
     const format = scenario.isFullSize ? FULL : SMALL;
     this.#hall = new Mixer({ number, title, format, listSilent: () => this.#listSilent() });
-    this.#anteroom = new Mixer({ number, title: `Waiting for ${title}`, format, listSilent: () => [] });
+    this.#anteroom = new Mixer({ number, title: waitingTitle, format, listSilent: () => [] });
   }
 
   /** The conference also lists people who are there without a call. */
@@ -45,14 +47,15 @@ export class Room {
     return online.filter(({ number }) => !calls.has(number)).map(({ displayName }) => displayName);
   }
 
-  enter(call: Call): void {
+  /** Who `isExpected` was called in, or has dialled the PIN already. */
+  enter(call: Call, { isExpected = false } = {}): void {
     const { number, name } = call;
     const { calls, purgatory } = this.conference;
     // Somebody who calls again has lost the earlier call.
     calls.get(number)?.end();
     calls.set(number, call);
     this.#calls.add(call);
-    if (!this.#mustWait(number)) {
+    if (isExpected || !this.#mustWait(number)) {
       this.admit(call);
       return;
     }
@@ -67,7 +70,8 @@ export class Room {
   }
 
   #mustWait(number: string): boolean {
-    const { conference } = this;
+    const { conference, scenario } = this;
+    if (scenario.isEntrance || scenario.pin !== undefined) return true;
     const isExpected = conference.isModerator(number) || conference.participants.has(number);
     return !isExpected && (this.#pin !== undefined || !conference.settings.openConference);
   }
@@ -105,7 +109,13 @@ export class Room {
   handleTone(call: Call, tone: string): void {
     const dialled = this.#tones.get(call) ?? '';
     this.#tones.set(call, tone === '#' ? '' : dialled + tone);
-    if (tone === '#' && dialled === this.#pin && this.conference.purgatory.has(call.number)) this.admit(call);
+    if (tone !== '#' || !this.conference.purgatory.has(call.number)) return;
+    if (dialled === this.#pin) this.admit(call);
+    const meant = this.scenario.isEntrance ? this.services.findByPin(dialled) : undefined;
+    if (!meant) return;
+    this.leave(call);
+    call.room = meant;
+    meant.enter(call, { isExpected: true });
   }
 
   noteDevices({ number, devices }: Call): void {

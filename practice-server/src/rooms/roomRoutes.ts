@@ -12,10 +12,11 @@ import { findRooms } from './rooms';
  *     POST /practice/info/:who    { "kind": "mic", "headers": { "x-webrtc-mic": "ADMINSTOPMIC", "x-webrtc-sync": "1" } }
  *     POST /practice/notify/:who  { "cmd": "accountChanged" }
  *     POST /practice/end/:who     { "cause": 1003 }
- *     POST /practice/cut/:who     { "media": true }
+ *     POST /practice/cut/:who     { "media": true, "seconds": 20 }
  *
  * "cut" breaks the socket of one person, who may come back at once, and with "media" also picture and sound, without a
- * word to the client.
+ * word to the client. For "seconds" every new socket of that person is dropped at its first request; this also takes
+ * somebody who isn't there, and 0 ends it early.
  *
  * A command to somebody who isn't there is answered with 404, and "info" only after the clients have answered.
  */
@@ -52,8 +53,9 @@ export function createRoomRoutes(server: PracticeServerFacts): Routes {
     },
     'POST /practice/cut/:who': async (request) => {
       const { who = '' } = request.params;
-      const { media } = await readBody(request);
-      if (!rooms.cutOff(who, { media: media === true })) throw new RouteRefusal(404, { message: `${who} isn't there` });
+      const { media, seconds } = await readBody(request);
+      const wasThere = rooms.cutOff(who, { media: media === true, seconds: Number(seconds) || 0 });
+      if (!wasThere && seconds === undefined) throw new RouteRefusal(404, { message: `${who} isn't there` });
     },
     'POST /practice/end/:who': async (request) => {
       const { cause } = await readBody(request);

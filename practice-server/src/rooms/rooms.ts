@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import { Conference } from '../api/conference';
+import { toText } from '../api/handlers';
 import { Presence } from '../api/people';
 import { findWorld, type Telephony, type World } from '../api/world';
 import type { PracticeServerFacts } from '../routes';
@@ -9,7 +10,7 @@ import { newTag, SipMessage } from '../sip/sipMessage';
 import { Call, type Party } from './call';
 import { Dialog, type Ends, readEnds } from './dialog';
 import { Room } from './room';
-import { findScenario, type Scenario } from './scenarios';
+import { ENTRANCE, findScenario, type Scenario } from './scenarios';
 
 /** What of the server itself can be called: its conferences, the rooms for tests, and people without a client. */
 export class Rooms implements SipParty, Telephony {
@@ -80,10 +81,10 @@ export class Rooms implements SipParty, Telephony {
   }
 
   /** Cuts the way to a client, and with it everything that it has here if `media` is gone too. */
-  cutOff(number: string, { media }: { media: boolean }): boolean {
+  cutOff(number: string, { media, seconds }: { media: boolean; seconds: number }): boolean {
     const isThere = this.#exchange?.isThere(number) ?? false;
     if (media) for (const call of this.find(number)) call.lose();
-    this.#exchange?.cut(number);
+    this.#exchange?.cut(number, seconds);
     return isThere;
   }
 
@@ -110,9 +111,9 @@ export class Rooms implements SipParty, Telephony {
 
   #createCall(room: Room, ends: Ends, party: Omit<Party, 'dialog'>): Call {
     const dialog = new Dialog(ends, this.world.server.host, (message) => this.#send(message));
-    const call = new Call(room, { ...party, dialog }, () => {
+    const call: Call = new Call(room, { ...party, dialog }, () => {
       this.#calls.delete(ends.callId);
-      if ([...this.#calls.values()].every((each) => each.room !== room)) this.#forgetRoom(room);
+      if ([...this.#calls.values()].every((each) => each.room !== call.room)) this.#forgetRoom(call.room);
     });
     this.#calls.set(ends.callId, call);
     return call;
@@ -120,13 +121,16 @@ export class Rooms implements SipParty, Telephony {
 
   #findRoom(invite: SipMessage): Room {
     const { target } = invite;
+    if (target === ENTRANCE) return this.#createRoom(new Conference(ENTRANCE), findScenario(ENTRANCE) ?? {});
     const person = this.world.findPerson(target);
     if (!person) return this.#findConferenceRoom(target);
 
     // A call between two, which ends with it.
     const conference = new Conference(`p2p${invite.userOf('from')}to${target}`);
     conference.enter(target, person.name);
-    const answer = { [Presence.offline]: 480, [Presence.dnd]: 486 }[person.presence as number];
+    // An account is answered by its client only: a call that gets here has found none.
+    const presence = this.world.others.includes(person) ? person.presence : Presence.offline;
+    const answer = { [Presence.offline]: 480, [Presence.dnd]: 486 }[presence as number];
     return this.#createRoom(conference, { answer });
   }
 
@@ -153,6 +157,10 @@ export class Rooms implements SipParty, Telephony {
       issueToken: async (number) =>
         this.world.conferences.has(conference.number) ? this.world.tokens.issue('access', number) : undefined,
       notify: (number, command) => void this.notify(number, command),
+      findByPin: (pin) => {
+        const found = [...this.world.conferences.values()].find(({ settings }) => pin && toText(settings.pin) === pin);
+        return found && this.#findConferenceRoom(found.number);
+      },
     });
   }
 }

@@ -2,7 +2,10 @@
 export interface Scenario {
   /** Final answer to the call, or "ring" for none at all. */
   readonly answer?: 'ring' | number;
+  /** Every caller has to dial it, a moderator too. */
   readonly pin?: string;
+  /** A waiting room of no conference: the PIN tells which one is meant. */
+  readonly isEntrance?: boolean;
   /** The token comes some time after the room, in a notice. */
   readonly isTokenLate?: boolean;
   /** Refuses every presentation and every request to turn a camera on. */
@@ -10,6 +13,9 @@ export interface Scenario {
   /** Sends as much as a real conference, to measure the client with. */
   readonly isFullSize?: boolean;
 }
+
+/** What a client dials that was given nothing but the server's address. */
+export const ENTRANCE = 'purgatory';
 
 /** By the first digit. */
 const SCENARIOS: Readonly<Record<string, Scenario>> = {
@@ -28,7 +34,7 @@ const SCENARIOS: Readonly<Record<string, Scenario>> = {
  * | number | |
  * |---|---|
  * | 1xxxx | an open room |
- * | 2xxxx | first the waiting room, until the PIN 4711 or a moderator lets one in |
+ * | 2xxxx | first the waiting room, for every caller, until the PIN 4711 or a moderator lets one in |
  * | 3xxxx | the token comes later than the room, in a notice |
  * | 4xxxx | rings, and nobody answers |
  * | 5xsss | refuses the call with the status sss: 50486 is busy |
@@ -36,6 +42,7 @@ const SCENARIOS: Readonly<Record<string, Scenario>> = {
  * | 7xxxx | an open room in 1280x720 with 30 pictures a second; all others are smaller and slower |
  */
 export function findScenario(number: string): Scenario | undefined {
+  if (number === ENTRANCE) return { isEntrance: true };
   if (!/^\d{5}$/.test(number)) return undefined;
   if (/^5.[456]/.test(number)) return { answer: Number(number.slice(2)) };
   return SCENARIOS[number[0]!];

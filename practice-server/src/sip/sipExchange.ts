@@ -32,6 +32,8 @@ export class SipExchange {
   readonly #ids = new Map<SipParty, string>();
   readonly #places = new Map<string, SipParty>();
   readonly #calls = new Map<string, Call>();
+  /** Until when a user's sockets are cut, in milliseconds. */
+  readonly #cutUntil = new Map<string, number>();
   #joined = 0;
 
   constructor(
@@ -64,6 +66,10 @@ export class SipExchange {
       return;
     }
     const user = message.userOf('from');
+    if (from.cut && Date.now() < (this.#cutUntil.get(user) ?? 0)) {
+      from.cut();
+      return;
+    }
     from.identify?.(user);
     // A guest is where it was last heard of; its call may go on over another socket.
     if (isGuest(user)) this.#places.set(user, from);
@@ -84,8 +90,9 @@ export class SipExchange {
     return this.#places.has(user);
   }
 
-  /** Cuts the way to a client, which may come back. */
-  cut(user: string): void {
+  /** Cuts the way to a client, and for `seconds` each new one at its first request. */
+  cut(user: string, seconds = 0): void {
+    this.#cutUntil.set(user, Date.now() + seconds * 1000);
     this.#places.get(user)?.cut?.();
   }
 

@@ -1,7 +1,7 @@
 import { type RTCSession, UA, WebSocketInterface } from '@pelora/telvon';
 import { inject } from 'vitest';
 
-const host = inject('practiceServer');
+type Person = { number: string; secret?: string; name?: string; host?: string };
 
 /** For page tests: somebody with the real user agent. Give each a number of its own. */
 export class Visitor {
@@ -14,7 +14,7 @@ export class Visitor {
   private constructor(readonly ua: UA) {}
 
   /** Without a secret the visitor is a guest. */
-  static async start({ number, secret, name }: { number: string; secret?: string; name?: string }): Promise<Visitor> {
+  static async start({ number, secret, name, host = inject('practiceServer') }: Person): Promise<Visitor> {
     const ua = new UA({
       uri: `sip:${number}@127.0.0.1`,
       sockets: new WebSocketInterface(`wss://${host}/webrtc/wss/`),
@@ -72,6 +72,10 @@ export class Visitor {
 
   ask(kind: string, header: string): Promise<void> {
     return this.session.sendInfo(`application/pelora.webrtc.${kind}`, undefined, { extraHeaders: [header] });
+  }
+
+  async dial(tones: string): Promise<void> {
+    for (const tone of tones) await this.session.sendInfo('application/dtmf-relay', `Signal=${tone}\r\nDuration=100`);
   }
 
   async present(stream: MediaStream): Promise<void> {

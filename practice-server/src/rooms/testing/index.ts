@@ -1,0 +1,2 @@
+export { createCamera, hear, see, seeMotion, stopCameras } from './media';
+export { Visitor } from './visitor';
