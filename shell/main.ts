@@ -11,9 +11,11 @@ import { ConfirmedCertificates } from './lib/certificates';
 import { createApp } from './lib/createApp';
 import { getConfigORMAFromFile } from './lib/directory';
 import { resolveGetLog } from './lib/getLog';
+import { readPracticeStart } from './lib/practiceStart';
 import { readPasswordStoreKey } from './lib/security/passwordStoreKey';
 import { getClientSettingsConfig } from './lib/settings';
 import { errorToJson } from './utils/errorToJson';
+import { explainFailedStart } from './utils/explainFailedStart';
 import { LogFile, MAIN_LOG } from './utils/logFile';
 import { osInfo } from './utils/osInfo';
 import type { ShellLog } from './utils/shellLog';
@@ -33,17 +35,24 @@ const {
   PELORA_SERVER: server,
   PELORA_SERVER_FINGERPRINT: fingerprint,
   PELORA_DEBUGGING_PORT: debuggingPort,
+  PELORA_TEST_SWITCHES: testSwitches,
   PELORA_EXIT_TIMEOUT: exitTimeout,
   PELORA_DEVTOOLS: devTools,
 } = process.env;
+const ownServer = server && fingerprint ? { origin: server, fingerprint256: fingerprint } : undefined;
+const practice = readPracticeStart(process.argv, process.env);
+// The programs that the client starts have no business with the password.
+delete process.env.PELORA_ACCOUNT;
 
 let shellLog: ShellLog | undefined;
+let logFile: LogFile | undefined;
 let logPath = '';
 
 function start(platform: ShellPlatform) {
   const { userData, logs } = platform.application.folders;
   logPath = join(logs, MAIN_LOG);
-  const getLog = resolveGetLog(version, new LogFile(logs));
+  logFile = new LogFile(logs);
+  const getLog = resolveGetLog(version, logFile);
   const log = getLog();
   shellLog = log;
   process.on('uncaughtException', (error) => log.info(`uncaught exception: ${errorToJson(error)}`));
@@ -52,9 +61,11 @@ function start(platform: ShellPlatform) {
 
   // Tests drive the page through it.
   if (debuggingPort) platform.application.appendSwitch('remote-debugging-port', debuggingPort);
+  // They also invent its camera, microphone and screen: one "--name" or "--name=value" a line.
+  for (const [, switchName = '', value] of (testSwitches ?? '').matchAll(/^--([^=\n]+)(?:=(.*))?$/gm))
+    platform.application.appendSwitch(switchName, value);
 
-  const confirmedCertificates = new ConfirmedCertificates();
-  if (server && fingerprint) confirmedCertificates.add(server, fingerprint);
+  const confirmedCertificates = new ConfirmedCertificates(ownServer);
   const { feedURL, ...clientSettings } = getClientSettingsConfig(userData);
 
   createApp({
@@ -73,10 +84,11 @@ function start(platform: ShellPlatform) {
     bridge: { path: bridgePath, source: readFileSync(bridgePath, 'utf8') },
     async readBridgeStartData() {
       const readKey = readPasswordStoreKey({ folder: userData, connect: connectToSessionBus, log });
-      const [configORMA, passwordStoreKey] = await Promise.all([getConfigORMAFromFile(log), readKey]);
+      const readDirectory = practice ? practice.configORMA : getConfigORMAFromFile(log);
+      const [configORMA, passwordStoreKey] = await Promise.all([readDirectory, readKey]);
       return {
         version,
-        ...(server ? provideServer(server, clientSettings) : clientSettings),
+        ...(server && !practice?.configORMA ? provideServer(server, clientSettings) : clientSettings),
         configORMA,
         passwordStoreKey,
       };
@@ -109,20 +121,25 @@ async function connectToSessionBus() {
 const running = runOnChromium(
   {
     name: PRODUCT_NAME,
+    ...practice?.hostOptions,
+    ownServer: ownServer?.origin,
     pages: { origin, folder: join(applicationFolder, 'desktop-client-web-build') },
     icon: join(iconFolder, 'icon.png'),
     warn: (text) => (shellLog ?? console).warn(text),
   },
   start,
 );
+const tellFailure = (error?: unknown) =>
+  console.error(`${name} could not start: ${explainFailedStart({ error, logPath, logFailure: logFile?.failure })}`);
 // Not awaited here: what is loaded later imports from this module, and would wait for its end.
 running.then(
   (code) => {
     process.exitCode = code;
-    if (code !== 0) console.error(`${name} could not start. ${logPath} tells why.`);
+    if (code !== 0) tellFailure();
   },
   (error: unknown) => {
-    console.error(error);
+    shellLog?.info(`failed to start: ${errorToJson(error)}`);
+    tellFailure(error);
     process.exitCode = 1;
   },
 );

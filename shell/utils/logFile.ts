@@ -16,6 +16,8 @@ export class LogFile implements LogOutput {
   readonly #path: string;
   readonly #oldPath: string;
   #size: number;
+  /** What first kept a line from being written. */
+  failure: unknown;
 
   constructor(
     folder: string,
@@ -45,7 +47,8 @@ export class LogFile implements LogOutput {
       this.#size += length;
     } catch (error) {
       // A full disk must not end a call.
-      console.error('failed to write the log:', error);
+      if (this.failure === undefined) console.error(`The log can't be written: ${String(error)}`);
+      this.failure ??= error;
     }
   }
 

@@ -11,7 +11,12 @@ export function isTrustedOrigin(url: string, startUrl: string): boolean {
   return start.protocol === 'file:' ? target.protocol === 'file:' : target.origin === start.origin;
 }
 
-/** The page may go there: to its own origin or, when it is a file, to the files of its folder. */
+/** The address is the very one that the page was loaded from, whatever follows its "#". */
+export function isStartAddress(url: string, startUrl: string): boolean {
+  return url.replace(/#.*/s, '') === startUrl;
+}
+
+/** The address belongs to the page: it has its origin or, when the page is a file, lies in its folder. */
 export function isAllowedNavigationURL(url: string, startUrl: string): boolean {
   const [target, start] = [parse(url), parse(startUrl)];
   if (!target || !start || target.protocol !== start.protocol) return false;

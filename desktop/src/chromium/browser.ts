@@ -7,11 +7,11 @@ import type { WindowOptions } from '../platform/window';
 import { browserArguments, type Switches } from './browserArguments';
 import { endBrowser, startBrowser, type BrowserProcess } from './browserProcess';
 import { clearStaleLock, prepareProfile } from './browserProfile';
-import { EXPIRED, readCertificate } from './certificates';
+import { CertificateGate } from './certificateGate';
 import { ChromiumPage } from './chromiumPage';
 import { ChromiumSession } from './chromiumSession';
 import { ChromiumWindow } from './chromiumWindow';
-import { BrowserEndedError, type ProtocolSession, repeatUntilActive } from './devToolsPipe';
+import { BrowserEndedError, type DevToolsPipe, type ProtocolSession, repeatUntilActive } from './devToolsPipe';
 import type { WindowServer } from './windowServer';
 
 export interface BrowserSurroundings {
@@ -24,6 +24,7 @@ export interface BrowserSurroundings {
   isHeadless: boolean;
   windowServer(): WindowServer | undefined;
   canHide(): boolean;
+  ownServer?: string;
   acceptsCertificate(error: CertificateError): boolean;
   onWindowClosed(): void;
   /** The browser ended before it had opened its window. */
@@ -35,11 +36,19 @@ const NET_INTERNALS = 'chrome://net-internals/#dns';
 
 /** The browser's process with its one window. It starts when the window is made. */
 export class Browser {
+  readonly certificates: CertificateGate;
   #process: BrowserProcess | undefined;
   #window: ChromiumWindow | undefined;
   #targetId: string | undefined;
 
-  constructor(private readonly surroundings: BrowserSurroundings) {}
+  constructor(private readonly surroundings: BrowserSurroundings) {
+    this.certificates = new CertificateGate({
+      ownServer: surroundings.ownServer,
+      accepts: (error) => surroundings.acceptsCertificate(error),
+      withHiddenPage: (use) => this.#withHiddenPage('about:blank', use),
+      report: this.#report,
+    });
+  }
 
   /** The page of the open window. */
   openPage(): ChromiumPage {
@@ -95,7 +104,7 @@ export class Browser {
     if (!(error instanceof BrowserEndedError)) this.surroundings.warn(String(error));
   };
 
-  #pipe(): ProtocolSession {
+  #pipe(): DevToolsPipe {
     if (!this.#process) throw new Error('The browser has not been started');
     return this.#process.pipe;
   }
@@ -152,11 +161,13 @@ export class Browser {
 
   #adopt(window: ChromiumWindow, protocol: ProtocolSession, { targetId }: Protocol.Target.TargetInfo): void {
     protocol.on('Security.certificateError', ({ eventId, errorType, requestURL }) => {
-      void this.#judgeCertificate(requestURL, errorType).then((isAccepted) =>
-        protocol
-          .send('Security.handleCertificateError', { eventId, action: isAccepted ? 'continue' : 'cancel' })
-          .catch(this.#report),
-      );
+      void this.certificates
+        .judge(requestURL, errorType)
+        .then((isAccepted) =>
+          protocol
+            .send('Security.handleCertificateError', { eventId, action: isAccepted ? 'continue' : 'cancel' })
+            .catch(this.#report),
+        );
     });
     const takeOverErrors = () =>
       Promise.all([
@@ -177,35 +188,27 @@ export class Browser {
     this.surroundings.onWindowClosed();
   }
 
-  /** The browser names only the address, so the certificate is asked of the server itself. */
-  async #judgeCertificate(url: string, error: string): Promise<boolean> {
-    const certificate = await readCertificate(url);
-    if (!certificate) return false;
-    const { fingerprint256, verdict } = certificate;
-    return this.surroundings.acceptsCertificate({
-      url,
-      // The browser names one fault of several, and not the expiry first.
-      error: verdict === EXPIRED ? EXPIRED : `net::${error.replace(/^net::/, '')}`,
-      certificate: { fingerprint256 },
-    });
-  }
-
   /** There is no command for it, only a button on a page of the browser's own. It is pressed out of sight. */
-  async #clearHostCache(): Promise<void> {
-    const pipe = this.#pipe();
-    const { targetId } = await pipe.send('Target.createTarget', { url: NET_INTERNALS, hidden: true });
-    try {
-      const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
-      const page = this.#process?.pipe.session(sessionId);
-      const { exceptionDetails } = (await page?.send('Runtime.evaluate', {
+  #clearHostCache(): Promise<void> {
+    return this.#withHiddenPage(NET_INTERNALS, async (page) => {
+      const { exceptionDetails } = await page.send('Runtime.evaluate', {
         expression: `new Promise((resolve) => {
           const press = () => resolve(chrome.send('clearHostResolverCache'));
           if (document.readyState === 'complete') press();
           else addEventListener('load', press);
         })`,
         awaitPromise: true,
-      })) ?? { exceptionDetails: undefined };
+      });
       if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    });
+  }
+
+  async #withHiddenPage(url: string, use: (page: ProtocolSession) => Promise<void>): Promise<void> {
+    const pipe = this.#pipe();
+    const { targetId } = await pipe.send('Target.createTarget', { url, hidden: true });
+    try {
+      const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
+      await use(pipe.session(sessionId));
     } finally {
       await pipe.send('Target.closeTarget', { targetId });
     }

@@ -36,3 +36,7 @@ test('the sandbox is given up for root alone, web security only on request', () 
     ['--disable-web-security'],
   ]);
 });
+
+test('an ordinary user is spared the warning about our switches, too', () => {
+  expect(browserArguments(settings, new Switches())).toContain('--test-type');
+});

@@ -35,6 +35,8 @@ export interface BrowserSettings {
 export function browserArguments(settings: BrowserSettings, switches: Switches): string[] {
   const add = (name: string, value?: string) => switches.append(name, value);
   add('user-data-dir', settings.profileFolder);
+  // Else it lies in the user's common cache folder, and stays when the client's folder is removed.
+  add('disk-cache-dir', `${settings.profileFolder}/cache`);
   add('remote-debugging-pipe');
   add('no-first-run');
   add('no-default-browser-check');
@@ -62,11 +64,9 @@ export function browserArguments(settings: BrowserSettings, switches: Switches):
   // Only X lets the client place, hide and raise its window; on Wayland the X server of the desktop serves for it.
   if (settings.hasXServer) add('ozone-platform', 'x11');
   if (!settings.webSecurity) add('disable-web-security');
-  if (settings.isRoot) {
-    add('no-sandbox');
-    // Without it the window carries a warning about the line above.
-    add('test-type');
-  }
+  if (settings.isRoot) add('no-sandbox');
+  // Without it the window carries a warning about the rule for the client's origin, and about a missing sandbox.
+  add('test-type');
   if (settings.isHeadless) add('headless');
   return [...switches.toArguments(), settings.isHeadless ? 'about:blank' : `--app=${settings.origin}/`];
 }

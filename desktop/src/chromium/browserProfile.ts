@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 
@@ -9,18 +9,38 @@ const PREFERENCES = {
   // To the browser every conferencing server is a third party, whose cookies it would keep back.
   profile: { password_manager_enabled: false, cookie_controls_mode: 0 },
   autofill: { profile_enabled: false, credit_card_enabled: false },
+  // Else a certificate error makes it ask a server of its own whether the network wants a login.
+  alternate_error_pages: { enabled: false },
   translate: { enabled: false },
   // The desktop draws the window's frame, as it does for other programs.
   browser: { custom_chrome_frame: false },
 };
 
-/** Settings for a profile that the browser is about to make. One that exists already is the browser's own. */
+interface StoredPreferences {
+  profile?: { content_settings?: { exceptions?: { ssl_cert_decisions?: unknown } } };
+}
+
+/**
+ * Gives a new profile its settings. One that exists is the browser's own, but for the certificates that were accepted
+ * in the last run: the browser would trust them for a week, whether the user still does or not.
+ */
 export function prepareProfile(folder: string): void {
   clearStaleLock(folder);
   const path = join(folder, 'Default/Preferences');
-  if (existsSync(path)) return;
+  const stored = readPreferences(path);
+  const exceptions = stored?.profile?.content_settings?.exceptions;
+  if (stored && Object.keys(exceptions?.ssl_cert_decisions ?? {}).length === 0) return;
+  delete exceptions?.ssl_cert_decisions;
   mkdirSync(join(folder, 'Default'), { recursive: true, mode: 0o700 });
-  writeFileSync(path, JSON.stringify(PREFERENCES), { mode: 0o600 });
+  writeFileSync(path, JSON.stringify(stored ?? PREFERENCES), { mode: 0o600 });
+}
+
+function readPreferences(path: string): StoredPreferences | undefined {
+  try {
+    return JSON.parse(readFileSync(path, 'utf8')) as StoredPreferences;
+  } catch {
+    return undefined; // the browser would begin anew too
+  }
 }
 
 /**

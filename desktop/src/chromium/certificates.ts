@@ -39,11 +39,15 @@ function codeOf(error: unknown): string {
   return typeof error === 'object' && error !== null && 'code' in error ? String(error.code) : '';
 }
 
+/** Of several faults the browser and Node.js name one, and not this one first. */
+export function isOutOfDate(validFrom: string, validTo: string): boolean {
+  const now = Date.now();
+  return now < Date.parse(validFrom) || now > Date.parse(validTo);
+}
+
 /** What the browser would say of the certificate that this connection was given. */
 function judge(socket: TLSSocket, certificate: DetailedPeerCertificate): string {
-  const now = Date.now();
-  // First of all: of an expired and self-signed certificate Node.js may name either fault.
-  if (now < Date.parse(certificate.valid_from) || now > Date.parse(certificate.valid_to)) return EXPIRED;
+  if (isOutOfDate(certificate.valid_from, certificate.valid_to)) return EXPIRED;
   if (socket.authorized) return OK;
   // The error's code, as text.
   const reason = socket.authorizationError as unknown;
@@ -51,7 +55,10 @@ function judge(socket: TLSSocket, certificate: DetailedPeerCertificate): string 
 }
 
 /** Shakes hands with the server of `url` and says which certificate it shows. Undefined when it can't be reached. */
-export function readCertificate(url: string): Promise<{ fingerprint256: string; verdict: string } | undefined> {
+export function readCertificate(
+  url: string,
+  timeout = 10_000,
+): Promise<{ fingerprint256: string; verdict: string } | undefined> {
   const { hostname, port } = new URL(url);
   const host = hostname.replace(/^\[|\]$/g, '');
   return new Promise((resolve) => {
@@ -61,7 +68,7 @@ export function readCertificate(url: string): Promise<{ fingerprint256: string; 
       port: Number(port || 443),
       servername,
       rejectUnauthorized: false,
-      timeout: 10_000,
+      timeout,
     });
     const finish = (result?: { fingerprint256: string; verdict: string }) => {
       socket.destroy();

@@ -11,6 +11,7 @@ export interface ApplicationSurroundings {
   instance: Instance;
   ready: Promise<void>;
   registerScheme(scheme: string): Promise<void>;
+  admitServer(host: string): Promise<void>;
   /** Asks every window to close; true when none is open any more. */
   closeWindows(): boolean;
   /** Ends everything that the host started, and the run with `code`. */
@@ -114,6 +115,10 @@ export class ChromiumApplication extends Emitter<ApplicationEvents> implements A
     return () => {
       if (this.#decideCertificate === decide) this.#decideCertificate = undefined;
     };
+  }
+
+  admitServer(host: string): Promise<void> {
+    return this.surroundings.admitServer(host);
   }
 
   acceptsCertificate(error: CertificateError): boolean {

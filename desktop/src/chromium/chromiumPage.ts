@@ -17,6 +17,9 @@ const RECEIVER = 'peloraFromShell';
 const PULSE_INTERVAL = 10_000;
 const MOST_OPEN_PULSES = 2;
 
+/** The most bytes in one message. A message of many megabytes stops browser and page for minutes. */
+const PIECE_SIZE = 512 * 1024;
+
 const ROLE_COMMANDS: Partial<Record<MenuRole, string>> = {
   cut: 'cut',
   copy: 'copy',
@@ -71,6 +74,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   #mainContexts = new Set<number>();
   #installedScript: { text: string; isSet: Promise<{ identifier: string }> } | undefined;
   #consoleMessages = 0;
+  #lastPiecesKey = 0;
   #devToolsId: string | undefined;
   #isFocusFeigned = false;
   #hasCrashed = false;
@@ -373,7 +377,11 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   async #onDocument(url: string, isMainFrame: boolean): Promise<boolean> {
     if (isMainFrame) {
       const navigation = this.#navigation ?? { url, isReload: false, isOwn: this.#ownUrl === url, isAllowed: false };
-      if (!navigation.isReload && !navigation.isOwn && !this.#isNavigationAllowed(navigation)) return false;
+      if (!navigation.isReload && !navigation.isOwn && !this.#isNavigationAllowed(navigation)) {
+        // A link on the browser's notice of a crash: once it is refused, the notice is gone and nothing has taken its place.
+        if (this.#hasCrashed) setImmediate(() => void this.load(this.#url).catch(this.surroundings.report));
+        return false;
+      }
       this.#ownUrl = undefined;
       this.#unload = deferred();
       // After a crash it is the new page's process that answers, and that waits for the document.
@@ -420,15 +428,16 @@ ${bridge?.source ?? ''}
     const sender = { page: this, isMainFrame };
     if (report.kind === 'message') this.surroundings.messages.receive(sender, report.channel, ...report.values);
     else if (report.kind === 'request')
-      this.surroundings.messages.request(sender, report.channel, ...report.values).then(
-        (value) => this.#tell({ kind: 'answer', id: report.id, value }),
-        (error: unknown) =>
+      this.surroundings.messages
+        .request(sender, report.channel, ...report.values)
+        .then((value) => this.#answer(report.id, value))
+        .catch((error: unknown) =>
           this.#tell({
             kind: 'failure',
             id: report.id,
             message: error instanceof Error ? error.message : String(error),
           }),
-      );
+        );
     else if (isMainFrame) this.#receiveOwn(report);
   }
 
@@ -470,15 +479,33 @@ ${bridge?.source ?? ''}
     }
   }
 
-  #tell(message: HostMessage): void {
-    let text: string;
-    try {
-      text = JSON.stringify(encodeValue(message));
-    } catch (error) {
-      if (message.kind !== 'answer') throw error;
-      text = JSON.stringify(encodeValue({ kind: 'failure', id: message.id, message: String(error) }));
+  /** Many bytes go ahead in pieces, each once the page has taken the one before, so that it runs on in between. */
+  async #answer(id: number, value: unknown): Promise<void> {
+    const apart = new Map<number, Uint8Array>();
+    const text = encodeValue({ kind: 'answer', id, value } satisfies HostMessage, (bytes) => {
+      if (bytes.length <= PIECE_SIZE) return undefined;
+      apart.set((this.#lastPiecesKey += 1), bytes);
+      return this.#lastPiecesKey;
+    });
+    const [context = -1] = this.#mainContexts;
+    for (const [key, whole] of apart) {
+      for (let offset = 0; offset < whole.length; offset += PIECE_SIZE) {
+        const bytes = whole.subarray(offset, offset + PIECE_SIZE);
+        const piece: HostMessage = { kind: 'piece', key, size: whole.length, offset, bytes };
+        await this.#target?.protocol
+          .send('Runtime.evaluate', toDelivery(encodeValue(piece)))
+          .catch((error: unknown) => {
+            if (this.#mainContexts.has(context)) throw error;
+          });
+        // The next document numbers its requests anew.
+        if (!this.#mainContexts.has(context)) return;
+      }
     }
-    this.#order('Runtime.evaluate', { expression: `globalThis.${RECEIVER}?.(${text})` });
+    this.#order('Runtime.evaluate', toDelivery(text));
+  }
+
+  #tell(message: HostMessage): void {
+    this.#order('Runtime.evaluate', toDelivery(encodeValue(message)));
   }
 
   /** A command whose answer nobody needs. */
@@ -492,6 +519,8 @@ ${bridge?.source ?? ''}
     if (!this.#hasCrashed) this.surroundings.report(error);
   };
 }
+
+const toDelivery = (text: string) => ({ expression: `globalThis.${RECEIVER}?.(${JSON.stringify(text)})` });
 
 /** The page is a stranger: what doesn't look like a report is dropped. */
 function readReport(payload: string): PageReport | undefined {

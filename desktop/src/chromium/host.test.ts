@@ -250,6 +250,7 @@ test('the page and its workers reach a server on this computer, if its certifica
     return Promise.all(hosts.flatMap((host) => [ask(host), askFromWorker(host)]));
   };
   try {
+    await Promise.all(servers.map(({ host }) => platform.application.admitServer(host)));
     const answers = await window.page.run(reach, [[confirmed.host, other.host]]);
     const [open, closed] = [
       ['hello', 'open'],
@@ -268,6 +269,7 @@ test('a cookie that the shell sees and copies travels with the sockets of the pa
   const { session } = window.page;
   const stops = [platform.application.onCertificateError(() => true)];
   try {
+    await platform.application.admitServer(server.host);
     const seen = new Promise((resolve) => {
       stops.push(session.onResponse(`https://${server.host}/name`, resolve));
     });

@@ -26,8 +26,12 @@ import { connectToWindowServer, type WindowServer } from './windowServer';
 export interface ChromiumHostOptions {
   /** Names the client's folders and its entry in the desktop's menus. */
   name: string;
+  /** Names the client's folder instead. */
+  folderName?: string;
   /** The page's fixed origin, and the build folder that it is served from. Without a folder a real server answers. */
   pages: { origin: string; folder?: string };
+  /** Host and port of a server on 127.0.0.1 that was started with the client. It needs no `admitServer`. */
+  ownServer?: string;
   /** Path of a PNG file. */
   icon?: string;
   /** Program and arguments that start the client, for links. This process's own when left out. */
@@ -72,7 +76,7 @@ async function run(
   own: (end: () => unknown) => void,
 ): Promise<number> {
   const { name, warn } = options;
-  const folders = prepareFolders(name, process.env);
+  const folders = prepareFolders(options.folderName ?? name, process.env);
   const isHeadless = process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY;
   const ready = deferred();
   const finished = deferred<number>();
@@ -109,6 +113,7 @@ async function run(
     isHeadless,
     windowServer: () => windowServer,
     canHide: () => capabilities.hiddenWindows,
+    ownServer: options.ownServer,
     acceptsCertificate: (error) => application.acceptsCertificate(error),
     onWindowClosed: () => application.onAllWindowsClosed(),
     onStartFailed(reason) {
@@ -136,6 +141,7 @@ async function run(
         },
         folders.applications,
       ),
+    admitServer: (host) => browser.certificates.admit(host),
     closeWindows: () => browser.close(),
     end: finished.resolve,
     warn,

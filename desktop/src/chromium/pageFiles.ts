@@ -1,6 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join, resolve, sep } from 'node:path';
 
+import { describePagePolicy } from '../../../scripts/pagePolicy.mjs';
+
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
@@ -46,7 +48,8 @@ export async function readPageFile(folder: string, url: string): Promise<FileRes
   if (!path || !body) return { status: 404, headers: { 'Content-Type': 'text/plain' }, body: Buffer.from('Not found') };
   const type = TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream';
   const headers: Record<string, string> = { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' };
-  if (type.startsWith('text/html')) headers['Content-Security-Policy'] = NO_NEW_WINDOWS;
+  if (type.startsWith('text/html'))
+    headers['Content-Security-Policy'] = `${NO_NEW_WINDOWS}; ${describePagePolicy(body.toString())}`;
   return { status: 200, headers, body };
 }
 

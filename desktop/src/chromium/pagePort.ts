@@ -36,12 +36,14 @@ export type HostMessage =
   | { kind: 'message'; channel: string; values: unknown[] }
   | { kind: 'answer'; id: number; value: unknown }
   | { kind: 'failure'; id: number; message: string }
+  /** A piece of many bytes, ahead of the answer that holds them. */
+  | { kind: 'piece'; key: number; size: number; offset: number; bytes: Uint8Array }
   /** The shell agrees to the unload that comes next; 0 takes that back. */
   | { kind: 'leave'; agreement: number };
 
 export interface Wire {
   encode(value: unknown): string;
-  decode(text: string): unknown;
+  decode(text: string, takeApart?: (key: unknown) => Uint8Array | undefined): unknown;
 }
 
 /**
@@ -81,8 +83,20 @@ export function installPagePort(
     },
   };
 
+  const gathered = new Map<unknown, Uint8Array>();
+  const takeGathered = (key: unknown) => {
+    const bytes = gathered.get(key);
+    gathered.delete(key);
+    return bytes;
+  };
   const receive = (text: string) => {
-    const message = wire.decode(text) as HostMessage;
+    const message = wire.decode(text, takeGathered) as HostMessage;
+    if (message.kind === 'piece') {
+      const whole = gathered.get(message.key) ?? new Uint8Array(message.size);
+      whole.set(message.bytes, message.offset);
+      gathered.set(message.key, whole);
+      return;
+    }
     if (message.kind === 'message') {
       // One failing listener must not keep the message from the others.
       for (const { run } of listeners.get(message.channel) ?? [])

@@ -114,6 +114,11 @@ export class FakeApplication extends Emitter<ApplicationEvents> implements Appli
     };
   }
 
+  admitServer(host: string): Promise<void> {
+    this.recorder.record('application.admitServer', host);
+    return Promise.resolve();
+  }
+
   /** What the shell answers to a certificate error of the page. */
   raiseCertificateError(error: CertificateError): boolean {
     return this.#decideCertificate?.(error) ?? false;

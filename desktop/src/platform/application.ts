@@ -66,6 +66,12 @@ export interface Application extends EventSource<ApplicationEvents> {
   /** macOS: shows or hides the application as a whole. Elsewhere windows are all there is, and nothing changes. */
   show(): void;
   hide(): void;
-  /** True lets the request go on. Without a decision every certificate error is refused. */
+  /** True accepts the certificate. Without a decision every certificate error is refused. */
   onCertificateError(decide: (error: CertificateError) => boolean): Unsubscribe;
+  /**
+   * Has the certificate of `host` (with its port, unless that is the default one) decided on before the page asks: a
+   * server that was never named here stays out of reach. What has been accepted holds until the client ends. Resolves
+   * whatever the outcome; a server that is away is decided on when a request of the page has failed on its certificate.
+   */
+  admitServer(host: string): Promise<void>;
 }

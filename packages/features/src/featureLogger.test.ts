@@ -31,6 +31,11 @@ const shared = { name: 'ann' };
 
 test.each([
   ['secret keys', { Authorization: 1, 'Set-Cookie': [] }, { Authorization: '[REDACTED]', 'Set-Cookie': '[REDACTED]' }],
+  [
+    'a failed request, and a record of the directory system',
+    [{ options: { method: 'POST', body: '{"password":"abc"}' } }, { pswd: 'abc' }],
+    [{ options: { method: 'POST', body: '[REDACTED]' } }, { pswd: '[REDACTED]' }],
+  ],
   ['a text by its key', { name: 'ann', names: ['ann'] }, { name: 'ann', names: ['ann'] }],
   ['a bare text', ['ann', 4, null], ['[REDACTED]', 4, null]],
   ['an error', new TypeError('token abc'), { message: '[REDACTED]', name: 'TypeError' }],

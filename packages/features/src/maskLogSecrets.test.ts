@@ -20,6 +20,7 @@ test.each([
     [{ token: '***' }, { token: '***', password: '***' }],
   ],
   ['a key of the server', { 'X-API-Key': 'abc' }, { 'x-api-key': '***' }],
+  ['the password of the directory system', { pswd: 'abc' }, { pswd: '***' }],
   ['a PIN', { pin: '0815', opinion: '1' }, { pin: '***', opinion: '1' }],
   ['harmless fields', { user: 'ann', tokens: ['1'] }, { user: 'ann', tokens: ['1'] }],
 ])('%s is masked in JSON text, however deeply nested', (_name, value, masked) => {

@@ -1,4 +1,4 @@
-const SECRET_FIELDS = ['password', 'token', 'jwt', 'bearer', 'x-api-key'];
+const SECRET_FIELDS = ['password', 'pswd', 'token', 'jwt', 'bearer', 'x-api-key'];
 
 /** Nested JSON text puts 1, 3 and then 7 backslashes before a quote. */
 const MAX_BACKSLASHES = 9;

@@ -4,7 +4,7 @@ const CIRCULAR_MARK = '[CIRCULAR]';
 const UNAVAILABLE_MARK = '[UNAVAILABLE]';
 const MAX_LOG_DEPTH = 5;
 const SENSITIVE_LOG_KEY_PATTERN =
-  /authorization|cookie|credential|headers?|jwt|pass(?:code|phrase|word)?|secret|token/i;
+  /authorization|body|cookie|credential|headers?|jwt|pass(?:code|phrase|word)?|pswd|secret|token/i;
 
 export type SanitizeContext = {
   depth?: number;

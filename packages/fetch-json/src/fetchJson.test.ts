@@ -24,6 +24,16 @@ afterAll(() => {
 /** Settles when the server has the next request, with its unanswered response. */
 const nextRequest = () => new Promise<ServerResponse>((resolve) => (answer = resolve));
 
+test('no answer is kept in the browser’s cache', async () => {
+  const request = nextRequest();
+  const { promise } = fetchJson(url);
+  const response = await request;
+  response.end('{}');
+  await promise;
+  // What a request that passes the cache by says of itself.
+  expect(response.req.headers).toMatchObject({ 'cache-control': 'no-cache', pragma: 'no-cache' });
+});
+
 const JSON_TYPE = { 'Content-Type': 'application/json' };
 
 test.each<[string, (response: ServerResponse) => void, unknown]>([

@@ -35,7 +35,8 @@ export function fetchJson<Json = unknown>(
   async function request(): Promise<JsonAnswer<Json>> {
     let failure: RequestError;
     try {
-      const response = await fetch(url, { ...options, signal });
+      // Answers hold tokens and passwords, which the browser would keep on disk.
+      const response = await fetch(url, { cache: 'no-store', ...options, signal });
       clearTimeout(timer);
       if (!hasNotSupportedStatusResponse(response)) {
         const json = (hasEmptyBody(response) ? { data: undefined } : await response.json()) as Json;

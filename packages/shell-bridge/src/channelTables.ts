@@ -45,7 +45,6 @@ export interface PageMessages {
   [channel.CANCEL_REQUEST_SECRET]: [request: RequestIdentity];
   [channel.CANCEL_REQUEST_SERVER_SSL_CERTIFICATE_CHECK]: [request: RequestIdentity];
   [channel.PAGE_ANSWERS_CLOSING]: [isAnswering: boolean];
-  [channel.CERTIFICATE_CONFIRMATION]: [confirmation: CertificateConfirmation];
 }
 
 /** Requests of the page, each with its arguments and its answer. */
@@ -69,6 +68,7 @@ export interface PageRequests {
     arguments: [parameters: CertificateCheckParameters & RequestIdentity, options?: CertificateCheckOptions];
     result: CancelEnvelope<CertificateCheckAnswer>;
   };
+  [channel.CERTIFICATE_CONFIRMATION]: { arguments: [confirmation: CertificateConfirmation]; result: void };
   [channel.GET_SERIAL_PORTS]: { arguments: []; result: SerialPortInfo[] };
   [channel.SEND_POWER_ON_TO_SERIAL_PORT]: { arguments: [port: { path: string }]; result: void };
   [channel.SEND_POWER_OFF_TO_SERIAL_PORT]: { arguments: []; result: void };

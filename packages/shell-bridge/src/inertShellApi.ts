@@ -34,8 +34,8 @@ export const inertShellApi: ShellApi = {
   sendAutorunChanged: ignore,
   sendSourceChanged: ignore,
   sendLogToFile: ignore,
-  sendCertificateConfirmation: ignore,
 
+  sendCertificateConfirmation: done,
   sendSystemNotify: () => Promise.reject(new Error('System notifications need the shell')),
   getSourcesDesktopCapturerWithoutSelf: emptyList,
   getLogFiles: () => Promise.resolve({}),

@@ -53,7 +53,8 @@ export interface DirectoryConfiguration {
     postname?: string;
     spostname?: string;
   };
-  addressBook: DirectoryGroup[];
+  /** Without it the server's address book is used. */
+  addressBook?: DirectoryGroup[];
 }
 
 export interface DirectoryGroup {

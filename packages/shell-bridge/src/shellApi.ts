@@ -55,8 +55,12 @@ export interface ShellApi extends Readonly<
   sendAutorunChanged(isAutoRun: boolean): void;
   sendSourceChanged(data?: unknown): void;
   sendLogToFile(line: PageLogLine): void;
-  sendCertificateConfirmation(confirmation: CertificateConfirmation): void;
 
+  /**
+   * Resolves once the page's requests reach the server under that certificate, or the server has proved to be away. When
+   * such a server is back, the first request still fails and the next ones go through.
+   */
+  sendCertificateConfirmation(confirmation: CertificateConfirmation): Promise<void>;
   /** Resolves when the user clicks the notification; rejects when it is closed or was not shown. */
   sendSystemNotify(descriptor: MessageDescriptor, options?: SystemNotifyOptions): Promise<void>;
   getSourcesDesktopCapturerWithoutSelf(options: CaptureSourceOptions): Promise<CaptureSource[]>;

@@ -112,8 +112,8 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
     sendAutorunChanged: (isAutoRun) => shell.send('autorun-changed', isAutoRun),
     sendSourceChanged: (data) => shell.send('source-changed', data),
     sendLogToFile: ({ moduleName, scope, appData }) => shell.send(LOG_TO_FILE, { moduleName, scope, appData }),
-    sendCertificateConfirmation: (confirmation) => shell.send(CERTIFICATE_CONFIRMATION, confirmation),
 
+    sendCertificateConfirmation: (confirmation) => shell.request(CERTIFICATE_CONFIRMATION, confirmation),
     sendSystemNotify: (descriptor, options) => shell.request(SHOW_SYSTEM_NOTIFY, descriptor, options),
     getSourcesDesktopCapturerWithoutSelf: (options) => shell.request(SOURCES_REQUESTED, options),
     getLogFiles: () => shell.request(GET_LOG_FILES),

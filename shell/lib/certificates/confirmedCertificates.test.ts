@@ -23,23 +23,28 @@ test.each([
   expect(decide({ url, error, certificate: { fingerprint256 } })).toBe(isAccepted);
 });
 
-test('the page confirms and forgets, a frame in it does neither', () => {
+test('the page confirms and forgets, a frame in it does neither, and the practice server stays trusted', async () => {
   const platform = new FakePlatform();
-  const { messages } = platform;
+  const { application, messages } = platform;
   const window = platform.createWindow({ title: '', width: 1, height: 1, page: {} });
   const log = { warn: () => {} };
-  const confirmedCertificates = new ConfirmedCertificates();
-  defineCertificateConfirmations({ ipc: createTrustedIpc(messages, window, log), confirmedCertificates, log });
-  const confirm = (isMainFrame: boolean, confirmation: unknown) => {
-    messages.receive({ page: window.page, isMainFrame }, 'certificate-confirmation', confirmation);
-    return confirmedCertificates.has('conf.example', 'AA');
+  const own = { origin: '127.0.0.1:8443', fingerprint256: 'BB' };
+  const confirmedCertificates = new ConfirmedCertificates(own);
+  const ipc = createTrustedIpc(messages, window, log);
+  defineCertificateConfirmations({ ipc, application, confirmedCertificates, log });
+  const confirm = async (isMainFrame: boolean, pair: typeof own, isConfirmed?: boolean) => {
+    const sender = { page: window.page, isMainFrame };
+    await messages.request(sender, 'certificate-confirmation', { ...pair, isConfirmed }).catch(() => {});
+    return confirmedCertificates.has(pair.origin, pair.fingerprint256);
   };
   const pair = { origin: 'conf.example', fingerprint256: 'AA' };
   expect([
-    confirm(false, { ...pair, isConfirmed: true }),
-    confirm(true, pair),
-    confirm(true, { ...pair, isConfirmed: true }),
-    confirm(false, { ...pair, isConfirmed: false }),
-    confirm(true, { ...pair, isConfirmed: false }),
-  ]).toEqual([false, false, true, true, false]);
+    await confirm(false, pair, true),
+    await confirm(true, pair),
+    await confirm(true, pair, true),
+    await confirm(false, pair, false),
+    await confirm(true, pair, false),
+    await confirm(true, own, false),
+  ]).toEqual([false, false, true, true, false, true]);
+  expect(platform.callsOf('application.admitServer')).toEqual([['conf.example']]);
 });

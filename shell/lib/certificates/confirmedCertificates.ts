@@ -1,4 +1,4 @@
-import type { CertificateError } from '@pelora/desktop';
+import type { Application, CertificateError } from '@pelora/desktop';
 import { CERTIFICATE_CONFIRMATION, type CertificateConfirmation } from '@pelora/shell-bridge';
 
 import type { ShellLog } from '../../utils/shellLog';
@@ -8,6 +8,12 @@ import { hasTemporarilyAllowedCertificateError } from './certificateCheck';
 /** Certificates that the user trusts, each for one server: its host, with the port when it is not the default one. */
 export class ConfirmedCertificates {
   readonly #pairs = new Set<string>();
+  readonly #lasting: string | undefined;
+
+  /** `lasting` is trusted for the whole run, whatever is removed. */
+  constructor(lasting?: { origin: string; fingerprint256: string }) {
+    this.#lasting = lasting && toPair(lasting.origin, lasting.fingerprint256);
+  }
 
   add(origin: string, fingerprint256: string) {
     this.#pairs.add(toPair(origin, fingerprint256));
@@ -18,7 +24,8 @@ export class ConfirmedCertificates {
   }
 
   has(origin: string, fingerprint256: string): boolean {
-    return this.#pairs.has(toPair(origin, fingerprint256));
+    const pair = toPair(origin, fingerprint256);
+    return pair === this.#lasting || this.#pairs.has(pair);
   }
 }
 
@@ -35,21 +42,26 @@ export function resolveCertificateDecision(confirmed: ConfirmedCertificates, log
 }
 
 interface Parameters {
-  ipc: Pick<TrustedIpc, 'onPageMessage'>;
+  ipc: Pick<TrustedIpc, 'handlePageRequest'>;
+  application: Pick<Application, 'admitServer'>;
   confirmedCertificates: ConfirmedCertificates;
   log: Pick<ShellLog, 'warn'>;
 }
 
 /** Keeps up with what the user confirms in the page, and with what the page forgets. */
-export function defineCertificateConfirmations({ ipc, confirmedCertificates, log }: Parameters): void {
-  ipc.onPageMessage(CERTIFICATE_CONFIRMATION, (confirmation) => {
+export function defineCertificateConfirmations({ ipc, application, confirmedCertificates, log }: Parameters): void {
+  ipc.handlePageRequest(CERTIFICATE_CONFIRMATION, async (confirmation) => {
     if (!isCertificateConfirmation(confirmation)) {
       log.warn('blocked invalid certificate confirmation');
       return;
     }
     const { origin, fingerprint256, isConfirmed } = confirmation;
-    if (isConfirmed) confirmedCertificates.add(origin, fingerprint256);
-    else confirmedCertificates.remove(origin, fingerprint256);
+    if (!isConfirmed) {
+      confirmedCertificates.remove(origin, fingerprint256);
+      return;
+    }
+    confirmedCertificates.add(origin, fingerprint256);
+    await application.admitServer(origin);
   });
 }
 

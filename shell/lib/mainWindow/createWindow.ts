@@ -28,7 +28,7 @@ import { definePageChannels } from './definePageChannels';
 import { defineQuit } from './defineQuit';
 import { defineVisibilityEvents } from './defineVisibilityEvents';
 import { guardPage } from './guardPage';
-import { loadPage } from './loadPage';
+import { loadPage, toStartAddress } from './loadPage';
 import { manageCookies } from './manageCookies';
 import { resolveOpenAllowedExternalURL } from './openAllowedExternalURL';
 import type { OpenedWindow } from './openWindow';
@@ -61,7 +61,7 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
   const isOnline = () => platform.isOnline();
   application.once('will-quit', defineSystemWatchers({ window, log, isOnline, clearHostResolverCache }));
   ends.push(defineServerSslCertificateCheckHandler({ log, session: platform.createProbeSession(), ipc }));
-  defineCertificateConfirmations({ ipc, confirmedCertificates: parameters.confirmedCertificates, log });
+  defineCertificateConfirmations({ ipc, application, confirmedCertificates: parameters.confirmedCertificates, log });
 
   const pictureInPicture = osInfo.isWindows7 ? undefined : defineAutoPictureInPicture({ window, ipc, log, osInfo });
   const windowActionsManager = createWindowActionsManager(osInfo, {
@@ -84,7 +84,7 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
   const openExternal = (url: string) => platform.openExternal(url);
   const openExternalURL = resolveOpenAllowedExternalURL({ openExternal, protocol: parameters.protocol, log });
   ends.push(
-    guardPage({ window, startUrl, openExternalURL, log }),
+    guardPage({ window, startUrl: toStartAddress(startUrl, isRunnedAuto), openExternalURL, log }),
     createContextMenu({ platform, window, formatMessage }),
   );
   ipc.onPageMessage('locale-inited', (locale) => {

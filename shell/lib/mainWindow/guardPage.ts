@@ -1,6 +1,6 @@
 import type { ShellWindow } from '@pelora/desktop';
 
-import { isAllowedNavigationURL } from '../../utils/ownAddresses';
+import { isStartAddress } from '../../utils/ownAddresses';
 import type { ShellLog } from '../../utils/shellLog';
 
 interface Parameters {
@@ -15,7 +15,8 @@ export function guardPage({ window: { page }, startUrl, openExternalURL, log }: 
   const removals = [
     page.on('open-window', openExternalURL),
     page.on('will-navigate', (request, url) => {
-      if (isAllowedNavigationURL(url, startUrl)) return;
+      // Any other address, even of the page's own origin, would put an error page in the client's place.
+      if (isStartAddress(url, startUrl)) return;
       request.prevent();
       log.warn('blocked navigation outside the application');
     }),

@@ -34,10 +34,13 @@ test('the page stays where it belongs, and its new windows open elsewhere', () =
   const openExternalURL = vi.fn();
   guardPage({ window: platform.window, startUrl: 'https://client.example/index.html', openExternalURL, log });
   const prevent = vi.fn();
-  page.emit('will-navigate', { prevent }, 'https://client.example/other');
+  page.emit('will-navigate', { prevent }, 'https://client.example/index.html#/calls');
   expect(prevent).not.toHaveBeenCalled();
   page.emit('will-navigate', { prevent }, 'https://example.org/');
   expect([prevent.mock.calls.length, lines]).toEqual([1, ['blocked navigation outside the application']]);
+  page.emit('will-navigate', { prevent }, 'https://client.example/www.example.org/x');
+  page.emit('will-navigate', { prevent }, 'https://client.example/index.html?x');
+  expect(prevent).toHaveBeenCalledTimes(3);
   page.emit('open-window', 'https://example.org/');
   expect(openExternalURL.mock.calls).toEqual([['https://example.org/']]);
 });
