@@ -200,7 +200,7 @@ export const de = {
   phoneSettings: 'Anrufeinstellungen',
   launchAndUpdateSettings: 'Start und Updates',
   autoRunSettings: 'Starteinstellungen',
-  notificationSettings: 'Benachrichtigungseinstellungen',
+  notificationSettings: 'Benachrichtigungs\u00ADeinstellungen',
   deleteAll: 'Alles löschen',
   featureTourHelp: 'Hilfe',
   hideSettingsDevices: 'Geräteeinstellungen ausblenden',

@@ -228,7 +228,7 @@ export const viVN = {
   connect: 'Tham gia',
   end: 'Kết thúc',
   leaveTheConference: 'Rời hội nghị',
-  leave: 'Rời',
+  leave: 'Rời khỏi',
   leaveAndCall: 'Rời và gọi',
   endAndCall: 'Kết thúc và gọi',
   decline: 'Từ chối',

@@ -267,7 +267,7 @@ export const zh = {
   clearHistory: '清空记录',
   number: '编号',
   addingParticipants: '添加参会者',
-  allContactsOnly: '仅全部联系人',
+  allContactsOnly: '所有联系人（不分文件夹）',
   supportedActions: '支持的操作',
   micControl: '控制麦克风',
   answerAnIncomingCall: '接听来电',

@@ -56,7 +56,7 @@ export const es = {
   failedToRegisterOnTheServer: 'No se pudo completar el registro en el servidor',
   failedToRequestWord: 'No se pudo pedir la palabra. Inténtelo de nuevo',
   failedToSaveChanges: 'No se pudieron guardar los cambios',
-  failedToSaveServerCertificateTrust: 'No se pudo guardar el certificado del servidor como de confianza',
+  failedToSaveServerCertificateTrust: 'No se pudo añadir el certificado del servidor a los certificados de confianza',
   failedToScheduleConference: 'No se pudo programar la conferencia',
   failedToStartConference: 'No se pudo iniciar la conferencia',
   failedToStartPoll: 'No se pudo iniciar la encuesta «{pollQuestion}»',

@@ -113,7 +113,7 @@ export const fr = {
   registrationInTelephonyError: 'Échec de l’inscription au service de téléphonie',
   remoteBrowserSourceNotAvailable: 'Aucun participant n’est connecté via Surfo dans la conférence',
   requestedDeviceNotFound: 'Erreur\u00A0: {name}. Choisissez une autre source',
-  screenRecordingPermissionDenied: 'Aucune autorisation de capturer l’écran',
+  screenRecordingPermissionDenied: 'La capture de l’écran n’est pas autorisée',
   screenRecordingPermissionDeniedBySystem: 'Le système n’autorise pas la capture de l’écran',
   secondCamNotAvailableAfterShareFile: 'La deuxième caméra est indisponible pendant le partage d’un fichier',
   secondCamNotAvailableAfterShareScreen: 'La deuxième caméra est indisponible pendant le partage de l’écran',

@@ -80,6 +80,15 @@ test('nothing waits for a transition in a panel that is folded away', async () =
   await reach('active');
 });
 
+test('nor for one that is cancelled before its first frame', async () => {
+  const { container } = mount(<Fading duration={60_000} />);
+  await reach('inactive');
+  flushSync(() => latest.activate());
+  expect(states.at(-1)).toBe('active animating');
+  container.style.display = 'none';
+  await reach('active');
+});
+
 test('nothing animates in a hidden page', async () => {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   mount(<Fading active />);

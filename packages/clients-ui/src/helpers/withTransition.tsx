@@ -30,9 +30,25 @@ export function isDocumentVisible(): boolean {
   return !document.hidden;
 }
 
-/** False where nothing is drawn, as in a panel that is folded away: no end of a transition will come there. */
-export const hasTransition = (element: Element, property: string) =>
-  element.getAnimations().some((it) => it instanceof CSSTransition && it.transitionProperty === property);
+/**
+ * Calls back once `property` is at rest: at once where nothing is drawn, as in a panel that is folded away. Events can't
+ * tell this, since a transition that is cancelled before its first frame may send none. Returns the end of the wait.
+ */
+export function afterTransition(element: Element, property: string, onRest: () => void): () => void {
+  let isWaiting = true;
+  const check = () => {
+    if (!isWaiting) return;
+    const running = element
+      .getAnimations()
+      .find((it) => it instanceof CSSTransition && it.transitionProperty === property);
+    if (running) running.finished.then(check, check);
+    else onRest();
+  };
+  check();
+  return () => {
+    isWaiting = false;
+  };
+}
 
 /** Only a change from rest is animated, and only if it can be seen. One that interrupts another jumps to the end. */
 export function changeActive(state: TransitionState, active: boolean): TransitionState {
@@ -53,6 +69,7 @@ export function withTransition<Props extends object>(
     override state = { active: false, animating: false, mounted: false };
     readonly #box = createRef<HTMLDivElement>();
     readonly #transitionRef = createRef<HTMLDivElement>();
+    #stopWaiting: (() => void) | undefined;
 
     override componentDidMount() {
       // oxlint-disable-next-line react/no-did-mount-set-state -- what appears has to be there first, hidden
@@ -61,13 +78,12 @@ export function withTransition<Props extends object>(
     }
 
     override componentDidUpdate(_props: unknown, previous: TransitionState) {
-      if (this.state.animating && !previous.animating) this.#checkAnimation();
-    }
-
-    readonly #checkAnimation = () => {
+      if (this.state.animating === previous.animating) return;
+      this.#stopWaiting?.();
       const element = this.#transitionRef.current;
-      if (element && !hasTransition(element, transitionPropertyName)) this.#stopAnimation();
-    };
+      if (element && this.state.animating)
+        this.#stopWaiting = afterTransition(element, transitionPropertyName, this.#stopAnimation);
+    }
 
     #change(active: boolean) {
       this.setState(changeActive(this.state, active));
@@ -92,12 +108,7 @@ export function withTransition<Props extends object>(
 
     override render() {
       return (
-        <div
-          ref={this.#box}
-          className={className}
-          onTransitionEnd={this.#onTransitionEnd}
-          onTransitionCancel={this.#checkAnimation}
-        >
+        <div ref={this.#box} className={className} onTransitionEnd={this.#onTransitionEnd}>
           <Animated
             {...this.props}
             {...this.state}

@@ -24,4 +24,5 @@ export {
 export { ModalHost, type ModalHostProps } from './ModalHost/ModalHost';
 export { NotificationsPlaceContainer } from './NotificationsPlaceContainer/NotificationsPlaceContainer';
 export { PositioningOverlay, type PositioningOverlayProps } from './PositioningOverlay/PositioningOverlay';
+export { DialogTitleContext } from './dialogTitle';
 export { Snackbar, type SnackbarAction, type SnackbarOptions, type SnackbarReference } from './Snackbar/Snackbar';

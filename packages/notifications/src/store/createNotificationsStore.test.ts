@@ -72,7 +72,7 @@ test('the list has the newest first, without questions and without texts that ar
   vi.setSystemTime(2000);
   notificator.conferences.notifications.settingsSaved.show();
   notificator.confirms.confirmHangUp.show().catch(ignore);
-  expect(messages(state.listed)).toEqual(['settingsSaved', 'callIsEndedFromTheServerSide', 'noAnswer']);
+  expect(messages(state.listed)).toEqual(['settingsSaved', 'noAnswer', 'callIsEndedFromTheServerSide']);
   expect([state.countNotifications, state.notifications.length]).toEqual([3, 5]);
 });
 

@@ -41,7 +41,6 @@ export function listRows(rows: readonly NotificationRow[]): readonly Notificatio
       ({ type, message }) =>
         type !== 'confirmation' && getMessageDescriptor(message, applicationMessagesDescriptors) !== undefined,
     )
-    .toReversed()
     .toSorted((one, other) => other.timestamp - one.timestamp);
 }
 

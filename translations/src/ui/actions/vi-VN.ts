@@ -44,7 +44,7 @@ export const viVN = {
   acceptIncomingCall: 'Trả lời',
   declineIncomingCall: 'Từ chối',
   hangUpAndAcceptIncomingCall: 'Kết thúc cuộc gọi hiện tại và trả lời cuộc gọi đến?',
-  leave: 'Rời',
+  leave: 'Rời khỏi',
   end: 'Kết thúc',
   autoAnswerIncomingCallAfter: 'Tự động trả lời sau',
   durationSeconds: '{seconds} giây',

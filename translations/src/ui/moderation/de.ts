@@ -14,7 +14,7 @@ export const de = {
   disconnectParticipant: 'Trennen',
   microphoneOn: 'Mikrofon eingeschaltet',
   microphoneOff: 'Mikrofon ausgeschaltet',
-  userMicrophoneIsMuted: 'Mikrofon vom Teilnehmer ausgeschaltet',
+  userMicrophoneIsMuted: 'Der Teilnehmer hat sein Mikrofon ausgeschaltet',
   microphoneIsMutedOnTheServer: 'Mikrofon auf dem Server ausgeschaltet',
   cameraOn: 'Kamera eingeschaltet',
   cameraOff: 'Kamera ausgeschaltet',

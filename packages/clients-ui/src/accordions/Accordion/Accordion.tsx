@@ -27,6 +27,7 @@ export type AccordionProps = {
   hasOpened?: boolean;
   /** Shows the content while closed, too. */
   expanded?: boolean;
+  testid?: string;
   onClick?: MouseEventHandler<HTMLElement>;
   onChange?: (checked: boolean) => void;
 };
@@ -68,6 +69,7 @@ export function Accordion({
   collapseOnDisabled = true,
   hasOpened = true,
   expanded = false,
+  testid,
   onClick,
   onChange = noop,
 }: AccordionProps) {
@@ -76,7 +78,10 @@ export function Accordion({
   const withTopContent = Boolean(label);
   const isMetaVisible = isStaticMeta || (meta != null && typeof meta !== 'boolean');
   return (
-    <div className={block(getModifiers({ open, disabled, hasOpened, withList, withTopContent, isMetaVisible }))}>
+    <div
+      className={block(getModifiers({ open, disabled, hasOpened, withList, withTopContent, isMetaVisible }))}
+      data-testid={testid}
+    >
       {withTopContent && (
         <div className={block.element('top')} onClick={disabled || !hasOpened ? undefined : onClick}>
           {toggleContent ? (

@@ -29,6 +29,7 @@ export type ButtonProps = {
   isUnfocused?: boolean;
   /** A progress indicator. */
   loader?: ReactNode;
+  testid?: string;
   onClick?: MouseEventHandler<HTMLButtonElement>;
   onMouseDown?: MouseEventHandler<HTMLButtonElement>;
 };
@@ -56,6 +57,7 @@ export function Button({
   disabled,
   isUnfocused = false,
   loader,
+  testid,
   onClick,
   onMouseDown,
 }: ButtonProps) {
@@ -66,6 +68,7 @@ export function Button({
         getModifiers({ raised, rounded, unelevated, outlined, active, icon, color, size, positionTooltip }),
       )}
       title={title}
+      data-testid={testid}
       disabled={disabled}
       onClick={onClick}
       onMouseDown={onMouseDown}

@@ -16,20 +16,34 @@ export type ButtonBadgeProps = {
   title?: string;
   disabled?: boolean;
   active?: boolean;
+  /** The icon stands above the text, and the button fills its place: for several in a narrow row. */
+  stacked?: boolean;
+  testid?: string;
   onClick?: ClickHandler;
 };
 
 const block = createBlock('button-badge');
-const getModifiers = resolveGetBemMods<ButtonBadgeProps>({ settings: ['active'] });
+const getModifiers = resolveGetBemMods<ButtonBadgeProps>({ settings: ['active', 'stacked'] });
 
-export function ButtonBadge({ children, icon, tooltip, title, disabled, active, onClick }: ButtonBadgeProps) {
+export function ButtonBadge({
+  children,
+  icon,
+  tooltip,
+  title,
+  disabled,
+  active,
+  stacked,
+  testid,
+  onClick,
+}: ButtonBadgeProps) {
   return (
     <div className={block.element('wrapper')} title={title}>
       {hasContent(tooltip) && <Tooltip type="primary">{tooltip}</Tooltip>}
       <button
         type="button"
-        className={block(getModifiers({ active }))}
+        className={block(getModifiers({ active, stacked }))}
         disabled={disabled}
+        data-testid={testid}
         aria-label={hasContent(children) ? undefined : title}
         onClick={resolveBlurringClick(onClick)}
       >

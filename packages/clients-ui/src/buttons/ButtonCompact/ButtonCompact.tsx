@@ -9,15 +9,23 @@ export type ButtonCompactProps = {
   label?: string;
   variant?: 'primary' | 'secondary';
   ref?: Ref<HTMLButtonElement>;
+  testid?: string;
   onClick?: MouseEventHandler<HTMLButtonElement>;
 };
 
 const block = createBlock('button-compact');
 const getModifiers = resolveGetBemMods<ButtonCompactProps>({ values: ['variant'] });
 
-export function ButtonCompact({ label, variant, ref, onClick }: ButtonCompactProps) {
+export function ButtonCompact({ label, variant, ref, testid, onClick }: ButtonCompactProps) {
   return (
-    <button type="button" className={block(getModifiers({ variant }))} title={label} ref={ref} onClick={onClick}>
+    <button
+      type="button"
+      className={block(getModifiers({ variant }))}
+      title={label}
+      ref={ref}
+      data-testid={testid}
+      onClick={onClick}
+    >
       {label}
     </button>
   );

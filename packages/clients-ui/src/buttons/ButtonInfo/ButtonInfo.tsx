@@ -16,6 +16,7 @@ export type ButtonInfoProps = {
   disabled?: boolean;
   /** Shows its texts like an ordinary button, but can't be pressed. */
   readonly?: boolean;
+  testid?: string;
   onClick?: () => void;
 };
 
@@ -34,6 +35,7 @@ export function ButtonInfo({
   backgroundColor = 'dark',
   disabled = false,
   readonly = false,
+  testid,
   onClick,
 }: ButtonInfoProps) {
   const isInert = disabled || readonly;
@@ -46,6 +48,7 @@ export function ButtonInfo({
       type="button"
       className={block(getModifiers({ readonly, disabled, backgroundColor, colorIcon }))}
       aria-disabled={isInert}
+      data-testid={testid}
       onClick={isInert ? undefined : click}
     >
       {!readonly && <span className={block.element('ripple')} />}

@@ -8,6 +8,7 @@ import { createBlock } from '../../className';
 export type ButtonMinimalProps = {
   children?: ReactNode;
   active?: boolean;
+  testid?: string;
   onClick?: MouseEventHandler<HTMLButtonElement>;
 };
 
@@ -15,9 +16,9 @@ const block = createBlock('button-minimal');
 const getModifiers = resolveGetBemMods<ButtonMinimalProps>({ settings: ['active'] });
 
 /** A button that looks like a link. */
-export function ButtonMinimal({ children, active, onClick }: ButtonMinimalProps) {
+export function ButtonMinimal({ children, active, testid, onClick }: ButtonMinimalProps) {
   return (
-    <button type="button" className={block(getModifiers({ active }))} onClick={onClick}>
+    <button type="button" className={block(getModifiers({ active }))} data-testid={testid} onClick={onClick}>
       {children}
     </button>
   );

@@ -7,7 +7,7 @@ import { IconButton, type IconButtonProps } from '../IconButton/IconButton';
 
 export type CooldownIconButtonProps = Pick<
   IconButtonProps,
-  'icon' | 'size' | 'color' | 'title' | 'disabled' | 'onClick'
+  'icon' | 'size' | 'color' | 'title' | 'disabled' | 'testid' | 'onClick'
 > &
   Pick<ActionsItemProps, 'noIndent'> & {
     /** Changed by the owner when the action starts, and changed back when it is over. */

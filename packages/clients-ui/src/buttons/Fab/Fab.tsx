@@ -44,6 +44,7 @@ export type FabProps = {
   positionTooltip?: 'left' | 'top';
   /** Receives the wrapper around button and tooltip. */
   refProp?: Ref<HTMLDivElement>;
+  testid?: string;
   onClick?: ClickHandler;
 };
 
@@ -68,6 +69,7 @@ export const Fab = memo(function Fab({
   color = 'green',
   positionTooltip = 'left',
   refProp,
+  testid,
   onClick,
   ...look
 }: FabProps) {
@@ -79,6 +81,7 @@ export const Fab = memo(function Fab({
         title={title}
         aria-label={ariaLabel}
         disabled={disabled}
+        data-testid={testid}
         onClick={resolveBlurringClick(onClick)}
       >
         <div className={block.element('ripple')} />

@@ -23,6 +23,7 @@ export type IconButtonProps = {
   blurAfterClick?: boolean;
   /** A progress indicator. */
   loader?: ReactNode;
+  testid?: string;
   onClick?: ClickHandler;
   onMouseEnter?: MouseEventHandler<HTMLButtonElement>;
   onMouseLeave?: MouseEventHandler<HTMLButtonElement>;
@@ -47,6 +48,7 @@ export function IconButton({
   disabled,
   blurAfterClick = true,
   loader,
+  testid,
   onClick,
   onMouseEnter,
   onMouseLeave,
@@ -57,6 +59,7 @@ export function IconButton({
         type="button"
         className={block(getModifiers({ active, content, size, color, variant }))}
         disabled={disabled}
+        data-testid={testid}
         aria-label={title || undefined}
         onClick={(blurAfterClick ? resolveBlurringClick : resolveOwnClick)(onClick)}
         onMouseEnter={onMouseEnter}

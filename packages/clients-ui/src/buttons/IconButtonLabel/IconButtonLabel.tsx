@@ -17,6 +17,7 @@ export type IconButtonLabelProps = {
   size?: 'medium' | 'big';
   shape?: 'circle' | 'rounded-square';
   backgroundColor?: 'primary' | 'green' | 'red';
+  testid?: string;
   onClick?: ClickHandler;
 };
 
@@ -37,6 +38,7 @@ export function IconButtonLabel({
   size = 'medium',
   shape = 'circle',
   backgroundColor = 'primary',
+  testid,
   onClick,
 }: IconButtonLabelProps) {
   return (
@@ -45,6 +47,7 @@ export function IconButtonLabel({
         type="button"
         className={block(getModifiers({ backgroundColor }))}
         disabled={disabled}
+        data-testid={testid}
         onClick={resolveBlurringClick(onClick)}
       >
         <span className={block.element('icon', getIconModifiers({ active, disabled, size, shape }))}>

@@ -13,6 +13,7 @@ export type SplitButtonProps = {
   rounded?: boolean;
   colorIcon?: IconColor;
   title?: string;
+  testid?: string;
   onClick?: ClickHandler;
   blurAfterClick?: boolean;
 };
@@ -27,6 +28,7 @@ export function SplitButton({
   rounded,
   colorIcon,
   title,
+  testid,
   onClick,
   blurAfterClick = true,
 }: SplitButtonProps) {
@@ -36,6 +38,7 @@ export function SplitButton({
       className={block(getModifiers({ active, rounded, type }))}
       title={title}
       aria-expanded={active}
+      data-testid={testid}
       onClick={(blurAfterClick ? resolveBlurringClick : resolveOwnClick)(onClick)}
     >
       <Icon icon="expand_less" color={colorIcon} size="lessened" />

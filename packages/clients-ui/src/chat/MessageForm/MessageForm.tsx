@@ -55,6 +55,7 @@ export function MessageForm({
           ref={inputRef}
           className={block.element('input')}
           rows={1}
+          autoComplete="off"
           value={value}
           placeholder={placeholder}
           maxLength={maxInputLength}

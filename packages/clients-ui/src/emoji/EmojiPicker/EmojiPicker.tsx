@@ -19,13 +19,13 @@ export const EMOJI_PICKER_NAMES = [
 
 const block = createBlock('emoji-picker');
 
-/** The reactions in a row. `onSelect` gets the name of one. */
+/** The reactions in a row, as pictures that need no font. `onSelect` gets the name of one. */
 export function EmojiPicker({ onSelect }: { onSelect: (name: string) => void }) {
   return (
     <div className={block()}>
       {EMOJI_PICKER_NAMES.map((name) => (
         <button key={name} type="button" className={block.element('item')} onClick={() => onSelect(name)}>
-          {EMOJI_TABLE[name]?.staticSource}
+          <img alt={EMOJI_TABLE[name]?.staticSource} src={EMOJI_TABLE[name]?.dynamicPath} draggable={false} />
         </button>
       ))}
     </div>

@@ -18,6 +18,8 @@ import { resolvePaste } from '../pasting';
 export type DialpadFieldProps = {
   value?: string;
   placeholder?: string;
+  /** What screen readers call it, where that isn't the placeholder. */
+  label?: string;
   /** What would follow the value, drawn right behind it. */
   hint?: string;
   helperText?: ReactNode;
@@ -25,6 +27,7 @@ export type DialpadFieldProps = {
   icon?: ReactNode;
   iconTabindex?: number;
   disabled?: boolean;
+  readOnly?: boolean;
   isInitialFocus?: boolean;
   /** Receives the input element. */
   forwardedRef?: Ref<HTMLInputElement>;
@@ -53,11 +56,13 @@ const hasModifierKey = ({ shiftKey, ctrlKey, altKey, metaKey }: KeyboardEvent) =
 export function DialpadField({
   value = '',
   placeholder = '',
+  label = placeholder,
   hint = '',
   helperText = '',
   icon,
   iconTabindex,
   disabled = false,
+  readOnly,
   isInitialFocus = false,
   forwardedRef,
   onChange,
@@ -97,8 +102,9 @@ export function DialpadField({
           ref={inputRef}
           className={block.element('input')}
           autoComplete="off"
-          aria-label={placeholder || formatMessage({ id: 'number' })}
+          aria-label={label || formatMessage({ id: 'number' })}
           disabled={disabled}
+          readOnly={readOnly}
           placeholder={placeholder}
           value={value}
           onChange={onText(onChange)}

@@ -65,3 +65,14 @@ test('pasted text is turned into what the owner wants, in the place of the selec
   element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
   await expect.element(input).toHaveValue('123456');
 });
+
+test('label, error and value of an outlined field keep their distance', async () => {
+  const { container } = mount(<Example outlined invalid value="Ann" helperText="Nobody has this name" />);
+  await expect.element(page.getByText('Nobody has this name')).toBeVisible();
+  const label = page.getByText('Contact').element().getBoundingClientRect();
+  const error = page.getByText('Nobody has this name').element().getBoundingClientRect();
+  const field = container.querySelector('input')!;
+  const valueTop = field.getBoundingClientRect().top + Number.parseFloat(getComputedStyle(field).paddingTop);
+  expect(error.top - label.bottom).toBeGreaterThanOrEqual(2);
+  expect(valueTop - error.bottom).toBeGreaterThanOrEqual(2);
+});

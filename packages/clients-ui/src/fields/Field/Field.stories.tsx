@@ -48,6 +48,7 @@ export const Invalid = () => (
       helperText="This server does not answer. Check the address, or ask your administrator."
     />
     <Example outlined label="Server address" value="conf.example" invalid helperText="This server does not answer" />
+    <Example outlined label="Server address" invalid helperText="Enter an address" />
   </>
 );
 

@@ -48,6 +48,9 @@ export type FieldProps = Pick<
   button?: ReactNode;
   buttonTabindex?: number;
   title?: string;
+  testid?: string;
+  /** Of the line that tells why the field is invalid. */
+  testidHelper?: string;
   renderInput?: (attributes: FieldInputAttributes) => ReactNode;
   /** Receives the input element. The field then can't check itself. */
   refProp?: Ref<HTMLInputElement>;
@@ -128,6 +131,8 @@ export const Field = memo(function Field({
   button,
   buttonTabindex,
   title,
+  testid,
+  testidHelper,
   renderInput = FieldInput,
   refProp,
   onChange,
@@ -172,7 +177,7 @@ export const Field = memo(function Field({
     shape,
   });
   return (
-    <div className={block(modifiers)} title={title}>
+    <div className={block(modifiers)} title={title} data-testid={testid}>
       {!outlined && filled && <div className={block.element('ripple')} />}
       {leftIcon && <div className={block.element('icon', { trailing: true })}>{leftIcon}</div>}
       {renderInput({
@@ -209,7 +214,7 @@ export const Field = memo(function Field({
       })}
       {isLabelPlain && floatingLabel}
       {invalid && (
-        <div className={block.element('helper-line')} id={`${id}-helper`}>
+        <div className={block.element('helper-line')} id={`${id}-helper`} data-testid={testidHelper}>
           <FieldHelperText persistent={persistentHelperText} validationMsg={validationMsgHelperText}>
             {helperText}
           </FieldHelperText>

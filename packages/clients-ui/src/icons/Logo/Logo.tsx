@@ -3,7 +3,6 @@ import './Logo.css';
 import { createAbortableRequest, isCancelError } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
 import { resolveGetBemMods } from '@pelora/utils';
-import DOMPurify from 'dompurify';
 import { useEffect, useState } from 'react';
 
 import { createBlock } from '../../className';
@@ -31,6 +30,7 @@ async function loadCustomLogo(path: string | undefined): Promise<string> {
   if (!path) throw new Error('No custom logo provided');
   const response = await fetch(path);
   if (!response.ok) throw new Error(response.statusText);
+  const { default: DOMPurify } = await import('dompurify');
   return DOMPurify.sanitize(await response.text(), { USE_PROFILES: { svg: true, svgFilters: true } });
 }
 

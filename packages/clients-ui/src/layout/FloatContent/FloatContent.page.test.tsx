@@ -61,3 +61,14 @@ test('an owner that is drawn again when the content hides leaves it hidden', asy
   await expect.element(bar).not.toBeInTheDocument();
   expect(changes).toEqual([true, false]);
 });
+
+test('content leaves also when the page around it is hidden on its way out', async () => {
+  const show = (active: boolean) => <FloatContent active={active}>Controls</FloatContent>;
+  const { container, update } = mount(show(true));
+  await expect.element(bar).toBeVisible();
+  await expect.poll(() => container.querySelector('.float-content--animating')).toBeNull();
+  update(show(false));
+  await expect.poll(() => container.querySelector('.float-content--animating'), { interval: 0 }).not.toBeNull();
+  container.style.display = 'none';
+  await expect.element(bar).not.toBeInTheDocument();
+});

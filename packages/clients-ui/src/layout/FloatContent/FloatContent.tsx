@@ -5,7 +5,7 @@ import { type ReactNode, useLayoutEffect, useRef } from 'react';
 
 import { createBlock } from '../../className';
 import { useAutoHideTransition } from '../../helpers/useAutoHideTransition';
-import { hasTransition } from '../../helpers/withTransition';
+import { afterTransition } from '../../helpers/withTransition';
 
 export type FloatContentProps = {
   children?: ReactNode;
@@ -19,6 +19,7 @@ export type FloatContentProps = {
   type?: 'position' | 'opacity';
   /** Keeps the children while they are hidden. */
   isNotUnmount?: boolean;
+  testid?: string;
 };
 
 type ModifierProps = FloatContentProps & { animating: boolean };
@@ -37,6 +38,7 @@ export function FloatContent({
   position = 'bottom-center',
   type = 'position',
   isNotUnmount = false,
+  testid,
 }: FloatContentProps) {
   const elRef = useRef<HTMLDivElement>(null);
   const transitionPropertyName = type === 'opacity' ? 'opacity' : 'transform';
@@ -48,12 +50,16 @@ export function FloatContent({
     onChangeActive: setActive,
   });
   useLayoutEffect(() => {
-    if (animating && !hasTransition(elRef.current!, transitionPropertyName)) stopAnimating();
+    return animating ? afterTransition(elRef.current!, transitionPropertyName, stopAnimating) : undefined;
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- it may turn back on its way
   }, [active, animating, transitionPropertyName, stopAnimating]);
 
   return (
-    <div ref={elRef} className={block(getModifiers({ active, animating, position, type, isNotUnmount }))}>
+    <div
+      ref={elRef}
+      data-testid={testid}
+      className={block(getModifiers({ active, animating, position, type, isNotUnmount }))}
+    >
       {(active || animating || isNotUnmount) && children}
     </div>
   );

@@ -47,6 +47,7 @@ export type ListItemProps = ListItemLook & {
   /** Its clicks are also the row's. */
   secondaryAction?: ReactNode;
   dataId?: string;
+  testid?: string;
   ref?: Ref<HTMLLIElement>;
   onClick?: () => void;
 };
@@ -87,6 +88,7 @@ export function ListItem({
   secondaryGraphic,
   secondaryAction,
   dataId,
+  testid,
   ref,
   onClick,
   disabled = false,
@@ -103,6 +105,7 @@ export function ListItem({
       ref={ref}
       className={block(getModifiers({ disabled, readonly, alignContent, ...look }))}
       data-id={dataId}
+      data-testid={testid}
       aria-disabled={disabled || undefined}
       onClick={(event) => {
         event.stopPropagation();

@@ -19,6 +19,8 @@ export type MenuAnchorState = {
 export type MenuOptions = UseMenuOptions &
   Pick<MenuPanelProps, 'children' | 'position' | 'theme' | 'zoom' | 'inModal' | 'dataId'> & {
     renderAnchor: (state: MenuAnchorState) => ReactNode;
+    /** Of the panel, which is in the page only while the menu is open. */
+    testid?: string;
     /** When false, neither Escape nor a press outside closes the menu. */
     canClose?: boolean;
     /** Wraps the panel; where it draws nothing, there is no menu. */
@@ -37,6 +39,7 @@ export function Menu({
   zoom,
   inModal,
   dataId,
+  testid,
   canClose = true,
   AllowRenderMenu = Fragment,
   ...menuOptions
@@ -57,7 +60,12 @@ export function Menu({
         <Portal>
           {isOpenToggle && (
             <KeyboardFocus context={context} isOpenedByKeyboard={isOpenedByKeyboard} canClose={canClose}>
-              <div {...getFloatingProps()} ref={refs.setFloating} style={{ position: strategy, top: y, left: x }}>
+              <div
+                {...getFloatingProps()}
+                ref={refs.setFloating}
+                data-testid={testid}
+                style={{ position: strategy, top: y, left: x }}
+              >
                 <MenuPanel
                   open
                   fullwidth={menuOptions.widthParent}

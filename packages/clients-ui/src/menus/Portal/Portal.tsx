@@ -13,14 +13,15 @@ function findHost(): Element {
   return host;
 }
 
-const host = findHost();
+// A store that is tested in Node.js may load the library through its neighbours.
+if (typeof document !== 'undefined') findHost();
 
 /** Draws its children at the end of the page, outside of all that could clip or cover them. */
 export const Portal = memo(function Portal({ children }: { children?: ReactNode }) {
   const [container] = useState(() => createDocumentElement());
   // Before the children's own layout effects: these measure them, and take the focus.
   useInsertionEffect(() => {
-    host.append(container);
+    findHost().append(container);
     return () => container.remove();
   }, [container]);
   return createPortal(children, container);

@@ -19,6 +19,7 @@ export function ToggleMenu({
   zoom,
   inModal,
   dataId,
+  testid,
   parentOpen,
   setParentOpen,
   onChangeVisible,
@@ -43,7 +44,12 @@ export function ToggleMenu({
         {renderAnchor({ isActive: isOpenToggle, referenceProps: getReferenceProps(), ...actions })}
       </div>
       {isOpenToggle && (
-        <div {...getFloatingProps()} ref={refs.setFloating} style={{ position: strategy, top: y, left: x, zIndex: 2 }}>
+        <div
+          {...getFloatingProps()}
+          ref={refs.setFloating}
+          data-testid={testid}
+          style={{ position: strategy, top: y, left: x, zIndex: 2 }}
+        >
           <MenuPanel
             open
             fullwidth={placement.widthParent}

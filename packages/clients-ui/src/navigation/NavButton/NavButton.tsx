@@ -19,6 +19,7 @@ type NavButtonOptions = {
   disabled?: boolean;
   /** Stands at the end of the bar, with all after it. */
   alignEnd?: boolean;
+  testid?: string;
   onClick?: ClickHandler;
 };
 
@@ -47,6 +48,7 @@ export function NavButton({
   active = false,
   disabled = false,
   alignEnd = false,
+  testid,
   onClick,
 }: NavButtonProps) {
   const text = label || title;
@@ -63,6 +65,7 @@ export function NavButton({
         disabled={disabled}
         aria-label={hasLabel ? undefined : text}
         aria-current={active || undefined}
+        data-testid={testid}
         onClick={resolveBlurringClick(onClick)}
       >
         <span className={block.element('graphic')}>{content}</span>

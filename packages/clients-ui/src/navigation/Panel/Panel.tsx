@@ -23,8 +23,12 @@ const panelActions = createBlock('panel-actions');
 const getItemModifiers = resolveGetBemMods<PanelActionsItemProps>({ settings: ['divider'] });
 
 /** The frame of what stands in a side column, made of `PanelBlock`. */
-export function Panel({ children }: { children?: ReactNode }) {
-  return <div className={panel()}>{children}</div>;
+export function Panel({ children, testid }: { children?: ReactNode; testid?: string }) {
+  return (
+    <div className={panel()} data-testid={testid}>
+      {children}
+    </div>
+  );
 }
 
 export function PanelBlock({ children, withScroll }: PanelBlockProps) {

@@ -13,6 +13,7 @@ export type ModalProps = {
   withBackdrop?: boolean;
   /** With an adaptive height: when it changes, the dialog grows or shrinks to its new content, instead of jumping. */
   sizeTransitionKey?: unknown;
+  testid?: string;
   onClick?: MouseEventHandler<HTMLDivElement>;
 };
 
@@ -62,12 +63,12 @@ export class Modal extends Component<ModalProps> {
   }
 
   override render() {
-    const { children, size = 'small', height, withBackdrop = false, onClick } = this.props;
+    const { children, size = 'small', height, withBackdrop = false, testid, onClick } = this.props;
     const isSizeAnimated = hasAnimatedSize(this.props);
     return (
       <form className={block(getModifiers({ size, height, withBackdrop, isSizeAnimated }))} onSubmit={preventDefault}>
         <div className={block.element('wrapper')} onClick={onClick}>
-          <div ref={this.#bodyRef} className={block.element('body')}>
+          <div ref={this.#bodyRef} className={block.element('body')} data-testid={testid}>
             {children}
           </div>
         </div>

@@ -2,20 +2,11 @@ import './PositioningOverlay.css';
 
 import { TimeoutRequester } from '@pelora/timeout-requester';
 import { resolveGetBemMods } from '@pelora/utils';
-import {
-  type ReactNode,
-  type TransitionEvent,
-  useEffect,
-  useEffectEvent,
-  useId,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react';
 
 import { createBlock } from '../../className';
 import { type ClickHandler, resolveOwnClick } from '../../clicks';
-import { changeActive, hasTransition, isDocumentVisible } from '../../helpers/withTransition';
+import { afterTransition, changeActive, isDocumentVisible } from '../../helpers/withTransition';
 import { DialogTitleContext } from '../dialogTitle';
 import { useDialogFocus } from './useDialogFocus';
 
@@ -85,17 +76,13 @@ export function PositioningOverlay({
   });
   useEffect(() => () => timer.cancelRequest(), [timer]);
 
-  const checkAnimation = () => {
-    if (!animating || hasTransition(contentRef.current!, 'transform')) return;
-    setState((state) => ({ ...state, animating: false }));
-    if (!active) onHidden?.();
-  };
-  // In a part of the page that isn't shown no transition starts, and so none ends.
-  useLayoutEffect(checkAnimation);
-  // React hands on the property of a transition that ended, but not of one that was cancelled.
-  const onTransitionOver = ({ target, currentTarget, nativeEvent }: TransitionEvent) => {
-    if (target === currentTarget && nativeEvent.propertyName === 'transform') checkAnimation();
-  };
+  useLayoutEffect(() => {
+    if (!animating) return undefined;
+    return afterTransition(contentRef.current!, 'transform', () => {
+      setState((state) => ({ ...state, animating: false }));
+      if (!active) onHidden?.();
+    });
+  });
 
   const modifiers = getModifiers({ centered, minified, active, animating, zIndexHighest, fastAnimation });
   return (
@@ -110,8 +97,6 @@ export function PositioningOverlay({
         role={isDialog ? 'dialog' : undefined}
         aria-modal={isDialog || undefined}
         aria-labelledby={isDialog ? titleId : undefined}
-        onTransitionEnd={onTransitionOver}
-        onTransitionCancel={onTransitionOver}
       >
         {isShown && <DialogTitleContext value={titleId}>{children}</DialogTitleContext>}
       </div>
