@@ -1,16 +1,18 @@
 import type { ConnectionParametersSource, ConnectOptions } from '../connection/connectionParameters';
 
-export type AutoConnectorStatus =
-  | 'idle'
-  | 'disconnecting'
+export const AUTO_CONNECTOR_STATUSES = [
+  'idle',
+  'disconnecting',
   /** Decides whether one more attempt is allowed. */
-  | 'attemptingGate'
-  | 'attemptingConnect'
-  | 'waitingBeforeRetry'
-  | 'connectedMonitoring'
+  'attemptingGate',
+  'attemptingConnect',
+  'waitingBeforeRetry',
+  'connectedMonitoring',
   /** Out of attempts: asks now and then whether the server answers at all. */
-  | 'telephonyChecking'
-  | 'errorTerminal';
+  'telephonyChecking',
+  'errorTerminal',
+] as const;
+export type AutoConnectorStatus = (typeof AUTO_CONNECTOR_STATUSES)[number];
 
 export type AutoConnectParameters = { getParameters: ConnectionParametersSource; options?: ConnectOptions };
 

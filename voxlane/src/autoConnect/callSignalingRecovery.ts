@@ -28,6 +28,7 @@ export class CallSignalingRecovery {
   /** The ping under way is the first on a connection opened anew. */
   private isPingOnReconnectedTransport = false;
   private stopWaitingForTransport: (() => void) | undefined;
+  private stopWaitingForNextCall: (() => void) | undefined;
   private signalingCheck: Promise<boolean> | undefined;
 
   constructor(
@@ -76,6 +77,8 @@ export class CallSignalingRecovery {
     this.isPingOnReconnectedTransport = false;
     if (!this.isUnstable) {
       this.isUnstable = true;
+      // A call that is placed again must not count as unstable for a ping that was lost with the old one.
+      this.stopWaitingForNextCall = this.callManager.on('start-call', () => this.pingRequester.pingImmediately());
       this.callbacks.onSignalingUnstable({ failCount });
     }
     if (isAnswered(error)) log('skip reopen transport: server responded');
@@ -105,6 +108,7 @@ export class CallSignalingRecovery {
   private markStable(): void {
     if (!this.isUnstable) return;
     this.isUnstable = false;
+    this.stopWaitingForNextCall?.();
     this.callbacks.onSignalingRestored();
   }
 }

@@ -104,6 +104,11 @@ export class MCUSession {
     return this.sendReinvite((session) => session.renegotiate());
   }
 
+  /** Tells the other end the new way to this client. If that can't be sent now, it is once the server answers again. */
+  refreshDialog(): Promise<boolean> {
+    return this.sendReinvite((session) => session.renegotiate(), { resendWhenSignalingRestored: true });
+  }
+
   restartIce(options?: RestartIceOptions): Promise<boolean> {
     return this.sendReinvite((session) => session.restartIce(options));
   }

@@ -12,6 +12,7 @@ import { ConnectionManager } from '../connection/connectionManager';
 import type { Resolution } from '../connection/connectionParameters';
 import { ConnectionQueueManager } from '../connection/connectionQueueManager';
 import { IncomingCallManager } from '../incomingCalls/incomingCallManager';
+import { createConnectorLogger } from '../logger';
 import { PresentationManager } from '../presentation/presentationManager';
 import { CallReconnectManager } from '../redial/callReconnectManager';
 import { SessionManager } from '../session/sessionManager';
@@ -25,6 +26,8 @@ import { sendOffer } from '../tools/sendOffer';
 import { bridgeEvents } from './bridgeEvents';
 import { BROWSER_DEFAULTS, type SipConnectorOptions } from './connectorOptions';
 import { isH264RestrictionNeeded, restrictH264ToPacketizationMode1 } from './restrictH264ToPacketizationMode1';
+
+const log = createConnectorLogger('SipConnector');
 
 /** Bits per second. */
 const MAX_PRESENTATION_BITRATE = 1_000_000;
@@ -106,6 +109,10 @@ export class ConnectorManagers extends EventsFacade<ConnectorEvents> {
     apiManager.subscribe({ connectionManager, callManager });
     this.peerToPeerManager = new PeerToPeerManager();
     this.peerToPeerManager.subscribe({ apiManager, connectionManager, callManager });
+    // The other end of a call would go on sending to the socket that was replaced.
+    connectionManager.on('connected', () => {
+      if (callManager.isCallActive) callManager.refreshDialog().catch((error) => log('refreshDialog: failed', error));
+    });
     bridgeEvents(this.events, {
       'auto-connect': this.autoConnectorManager,
       'call-reconnect': this.callReconnectManager,

@@ -121,3 +121,26 @@ test('a call that goes with its network is found again when that is back', async
   await facade.stopAutoConnect();
   expect([connector.isCallActive, connector.isConfigured()]).toEqual([false, false]);
 });
+
+test.each([
+  ['a participant', '10205', false],
+  ['a spectator', '10206', true],
+])('%s whose socket was replaced is reached in the call again', async (_role, conference, isSpectator) => {
+  const { connector, facade } = createClient();
+  await facade.connectToServer(toServer());
+  const entered = connector.wait('api:enter-room');
+  await facade.callToServer({ conference, mediaStream: await openMedia() });
+  await entered;
+  const number = connector.getConnectionConfiguration()!.authorizationUser;
+  if (isSpectator) {
+    const started = connector.wait('call:recv-session-started');
+    await moderate('PATCH', `/api/v2/spectators/${conference}`, { channels: [number], makeSpectators: true });
+    await started;
+  }
+
+  const isBack = connector.wait('connection:connected');
+  await moderate('POST', `/practice/cut/${number}`);
+  await isBack;
+  const tell = () => moderate('POST', `/practice/info/${number}`, { kind: 'test', headers: {} });
+  await expect.poll(tell).toEqual({ statuses: [200] });
+});

@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import { createConnector } from '../testing/createConnector';
+import { FakeStream, FakeTrack, stubMediaStream } from '../testing/fakeMedia';
 import { createUaParser } from '../tools/browserFacts';
 import { resolveBrowserDefaults } from './connectorOptions';
 
@@ -138,4 +139,25 @@ test.each([
   const defaults = resolveBrowserDefaults(createUaParser(`Mozilla/5.0 (${browser}`));
   expect(defaults.preferredMimeTypesVideoCodecs?.[0]).toBe(codec);
   expect(defaults.videoBalancerOptions?.ignoreForCodec).toBe(ignoreForCodec);
+});
+
+test('what is given anew for a redial is fitted to the server like the first call', async () => {
+  stubMediaStream();
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { connector, userAgent } = createConnector();
+  const maxAvailableResolution = { width: 640, height: 360 };
+  await connector.connect({ ...guest, register: true, user: '1001', password: 'secret', maxAvailableResolution });
+  const mediaStream = new FakeStream([new FakeTrack({ width: 1280, height: 720 })]).asStream();
+  const started = connector.call(
+    { number: '700' },
+    { autoRedial: true, getCallParameters: () => ({ number: '700', mediaStream }) },
+  );
+  await pass();
+  userAgent.calls[0]!.confirm();
+  await started;
+  await pass();
+
+  userAgent.calls[0]!.fail('RTP Timeout', 'local');
+  await pass(1000);
+  expect(userAgent.calls[1]!.options.sendEncodings).toMatchObject([{ scaleResolutionDownBy: 2 }]);
 });

@@ -230,11 +230,22 @@ export class SipConnector extends ConnectorManagers {
     }
   }
 
-  /** With `autoRedial`, the call is placed again with the same parameters when the network breaks it. */
-  call(parameters: CallParameters, { autoRedial }: { autoRedial?: boolean } = {}): Promise<RTCPeerConnection> {
+  /**
+   * With `autoRedial`, the call is placed again when the network breaks it: with what `getCallParameters` gives for that
+   * attempt, or else with the same parameters.
+   */
+  call(
+    parameters: CallParameters,
+    { autoRedial, getCallParameters }: { autoRedial?: boolean } & Partial<CallReconnectParameters> = {},
+  ): Promise<RTCPeerConnection> {
     const callParameters = this.fitParameters(parameters);
     this.callReconnectManager.disarm('manual');
-    if (autoRedial === true) this.callReconnectManager.arm({ getCallParameters: () => callParameters });
+    if (autoRedial === true) {
+      this.callReconnectManager.arm({
+        getCallParameters: async (attempt) =>
+          getCallParameters ? this.fitParameters(await getCallParameters(attempt)) : callParameters,
+      });
+    }
     const { getUaProtected, getUri } = this.connectionManager;
     return this.callManager.startCall(getUaProtected, getUri, callParameters);
   }

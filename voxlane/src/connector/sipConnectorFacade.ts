@@ -10,6 +10,7 @@ import {
   omitIceServers,
 } from '../connection/connectionParameters';
 import { createConnectorLogger } from '../logger';
+import type { RedialAttempt } from '../redial/callReconnectMachine';
 import type { ConnectAndCallParameters } from '../redial/connectAndCallSessionManager';
 import { isConnectCancellation } from '../redial/connectCancellation';
 import { type CallProgressHandlers, followCall } from './callProgress';
@@ -26,6 +27,11 @@ export type CallToServerParameters = AnswerParameters &
     conference: string;
     /** Places the call again when the network breaks it. On by default. */
     autoRedial?: boolean;
+    /**
+     * Gives each attempt of a redial its own media, headers and handlers; without it the first ones are sent again, and no
+     * handler hears of the attempt. `signal` is aborted when the attempt is given up before its call is placed.
+     */
+    getCallParameters?: (signal: AbortSignal) => Promise<AnswerParameters & CallProgressHandlers<string>>;
   };
 
 /** `onBeforeProgressCall` gets the caller's number, if the caller has one. */
@@ -96,14 +102,31 @@ export class SipConnectorFacade {
   /** Resolves when the call is up. */
   readonly callToServer = (parameters: CallToServerParameters): Promise<RTCPeerConnection> => {
     log('callToServer', omitIceServers(parameters));
-    const { conference, autoRedial = true } = parameters;
+    const { conference, autoRedial = true, getCallParameters } = parameters;
+    const prepareAttempt =
+      getCallParameters &&
+      (async ({ signal, outcome }: RedialAttempt) => {
+        const attempt = await getCallParameters(signal);
+        // Before the call is placed: the room may be known before the call is up.
+        followCall({
+          connector: this.sipConnector,
+          target: conference,
+          handlers: attempt,
+          startCall: () => outcome,
+          log,
+        }).catch(log.resolveDebugByMessage('redial attempt failed'));
+        return { ...pickCallParameters(attempt), number: conference };
+      });
     return followCall({
       connector: this.sipConnector,
       target: conference,
       handlers: parameters,
       startCall: () => {
         log('startCall');
-        return this.sipConnector.call({ ...pickCallParameters(parameters), number: conference }, { autoRedial });
+        return this.sipConnector.call(
+          { ...pickCallParameters(parameters), number: conference },
+          { autoRedial, getCallParameters: prepareAttempt },
+        );
       },
       log,
     });

@@ -10,9 +10,17 @@ import { createConnectorLogger } from '../logger';
 
 const log = createConnectorLogger('CallReconnectMachine');
 
+/** One attempt to place a broken call again. */
+export type RedialAttempt = {
+  /** Aborted when the attempt is given up before its call is placed; no event of a call tells of that. */
+  signal: AbortSignal;
+  /** Resolves when the call is up, and rejects in every other case. */
+  outcome: Promise<RTCPeerConnection>;
+};
+
 export type CallReconnectParameters = {
   /** Asked anew for each attempt. */
-  getCallParameters: () => CallParameters | Promise<CallParameters>;
+  getCallParameters: (attempt: RedialAttempt) => CallParameters | Promise<CallParameters>;
 };
 
 export type CallReconnectContext = {

@@ -1,5 +1,6 @@
 import { CancelableRequest, createCancelError } from '@pelora/async';
 import { DelayRequester, TimeoutRequester } from '@pelora/timeout-requester';
+import { deferred } from '@pelora/utils';
 
 import type { CallReconnectEvents } from '../bus/callReconnectEvents';
 import type { EventSet } from '../bus/eventSet';
@@ -30,7 +31,8 @@ export class CallReconnectRuntime implements CallReconnectMachineDependencies {
     { moduleName: 'CallReconnectRuntime' },
   );
   private stopWaitingForSignaling = () => {};
-  private cancellations = 0;
+  /** Of the newest attempt, until its call is placed. */
+  private preparation: AbortController | undefined;
 
   constructor(
     private readonly managers: CallReconnectManagers,
@@ -110,19 +112,30 @@ export class CallReconnectRuntime implements CallReconnectMachineDependencies {
   /** A call that was already placed goes on; its end is judged like that of any other. */
   cancelAll(): void {
     log('cancelAll');
-    this.cancellations += 1;
+    this.preparation?.abort();
     this.delayRequester.cancelRequest();
     this.attemptRequester.cancelRequest();
     this.stopWaitingForSignaling();
   }
 
-  private async performCall({ getCallParameters }: CallReconnectParameters): Promise<RTCPeerConnection> {
-    const { cancellations } = this;
-    const callParameters = await getCallParameters();
-    if (cancellations !== this.cancellations) {
+  private performCall(parameters: CallReconnectParameters): Promise<RTCPeerConnection> {
+    const { promise: outcome, resolve } = deferred<RTCPeerConnection>();
+    resolve(this.placeCall(parameters, outcome));
+    return outcome;
+  }
+
+  private async placeCall(
+    { getCallParameters }: CallReconnectParameters,
+    outcome: Promise<RTCPeerConnection>,
+  ): Promise<RTCPeerConnection> {
+    const preparation = new AbortController();
+    this.preparation = preparation;
+    const callParameters = await getCallParameters({ signal: preparation.signal, outcome });
+    if (preparation.signal.aborted) {
       log('performCall: attempt cancelled before startCall');
       throw createCancelError('CallReconnectRuntime');
     }
+    this.preparation = undefined;
     const { callManager, connectionManager } = this.managers;
     return callManager.startCall(connectionManager.getUaProtected, connectionManager.getUri, callParameters);
   }

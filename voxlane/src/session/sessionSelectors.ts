@@ -3,15 +3,17 @@ import type { ConnectionStatus } from '../connection/connectionStatus';
 import type { CallReconnectStatus, CallStatus, SessionSnapshot } from './sessionSnapshot';
 
 /** The connection and its call in one word, as the client shows them. */
-export type SystemStatus =
-  | 'system:disconnected'
-  | 'system:disconnecting'
-  | 'system:connecting'
-  | 'system:readyToCall'
-  | 'system:callConnecting'
-  | 'system:callReconnecting'
-  | 'system:callDisconnecting'
-  | 'system:callActive';
+export const SYSTEM_STATUSES = [
+  'system:disconnected',
+  'system:disconnecting',
+  'system:connecting',
+  'system:readyToCall',
+  'system:callConnecting',
+  'system:callReconnecting',
+  'system:callDisconnecting',
+  'system:callActive',
+] as const;
+export type SystemStatus = (typeof SYSTEM_STATUSES)[number];
 
 const OUT_OF_CALL: readonly CallStatus[] = ['call:idle', 'call:connecting', 'call:disconnecting'];
 const REDIALLING: readonly CallReconnectStatus[] = ['evaluating', 'backoff', 'waitingSignaling', 'attempting'];

@@ -7,29 +7,43 @@ import type { IncomingCallContext } from '../incomingCalls/incomingCallMachine';
 import type { MachineState } from '../machines/baseStateMachine';
 import type { PresentationContext } from '../presentation/presentationMachine';
 
-export type CallStatus =
-  | 'call:idle'
-  | 'call:connecting'
-  | 'call:presentationCall'
-  | 'call:roomPendingAuth'
-  | 'call:purgatory'
-  | 'call:p2pRoom'
-  | 'call:directP2pRoom'
-  | 'call:inRoom'
-  | 'call:disconnecting';
+export const CALL_STATUSES = [
+  'call:idle',
+  'call:connecting',
+  'call:presentationCall',
+  'call:roomPendingAuth',
+  'call:purgatory',
+  'call:p2pRoom',
+  'call:directP2pRoom',
+  'call:inRoom',
+  'call:disconnecting',
+] as const;
+export type CallStatus = (typeof CALL_STATUSES)[number];
 
-export type IncomingStatus =
-  | 'incoming:idle'
-  | 'incoming:ringing'
-  | 'incoming:consumed'
-  | 'incoming:declined'
-  | 'incoming:terminated'
-  | 'incoming:failed';
+export const INCOMING_STATUSES = [
+  'incoming:idle',
+  'incoming:ringing',
+  'incoming:consumed',
+  'incoming:declined',
+  'incoming:terminated',
+  'incoming:failed',
+] as const;
+export type IncomingStatus = (typeof INCOMING_STATUSES)[number];
 
-export type PresentationStatus = 'idle' | 'starting' | 'active' | 'stopping' | 'failed';
+export const PRESENTATION_STATUSES = ['idle', 'starting', 'active', 'stopping', 'failed'] as const;
+export type PresentationStatus = (typeof PRESENTATION_STATUSES)[number];
 
-export type CallReconnectStatus =
-  'idle' | 'armed' | 'evaluating' | 'backoff' | 'waitingSignaling' | 'attempting' | 'limitReached' | 'errorTerminal';
+export const CALL_RECONNECT_STATUSES = [
+  'idle',
+  'armed',
+  'evaluating',
+  'backoff',
+  'waitingSignaling',
+  'attempting',
+  'limitReached',
+  'errorTerminal',
+] as const;
+export type CallReconnectStatus = (typeof CALL_RECONNECT_STATUSES)[number];
 
 /** This client's part in the conference. Only a "spectator" receives through a session of its own. */
 export type ConferenceRole =

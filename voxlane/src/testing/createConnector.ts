@@ -1,22 +1,23 @@
 import { vi } from 'vitest';
 
+import type { SipConnectorOptions } from '../connector/connectorOptions';
 import { SipConnector } from '../connector/sipConnector';
 import { createRequest } from './createRequest';
 import { FakeServer } from './fakeServer';
 import { FakeUserAgent } from './fakeUserAgent';
 
 /** A whole connector under fake timers, with all that it told so far. */
-export function createConnector() {
+export function createConnector(options?: SipConnectorOptions) {
   const server = new FakeServer();
-  const connector = new SipConnector({ Telvon: server.telvon });
+  const connector = new SipConnector({ Telvon: server.telvon }, options);
   // The connection is real, and its calls are played.
   const userAgent = new FakeUserAgent();
   connector.connectionManager.getUaProtected = () => userAgent.asUserAgent();
   const told: string[] = [];
   connector.onRace(connector.events.names, (_payload, name) => told.push(name));
   /** Runs until the call is up. */
-  const call = async (options?: { autoRedial?: boolean }) => {
-    const started = connector.call({ number: '700' }, options);
+  const call = async (redial?: { autoRedial?: boolean }) => {
+    const started = connector.call({ number: '700' }, redial);
     await vi.advanceTimersByTimeAsync(0);
     userAgent.calls.at(-1)!.confirm();
     await started;
