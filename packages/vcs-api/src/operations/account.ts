@@ -1,5 +1,5 @@
 import type { AbortableRequest } from '@pelora/async';
-import type { JsonAnswer } from '@pelora/fetch-json';
+import { hasFailServerError, isTemporaryFailure, type JsonAnswer } from '@pelora/fetch-json';
 
 import { createError } from '../errors';
 import { toServerBaseUrl } from '../transport/address';
@@ -43,9 +43,11 @@ const requestSelf = generated('GET', '/api/v2/auth/self', {
   },
 });
 
+const createNobody = (): Permissions => ({ roles: [], permissions: [], identity: '', registrationPassword: '' });
+
 /** Whatever fails, the answer is then a user without any rights or number: the callers decide what that means. */
 const requestPermissions = replaceRun(requestSelf, (call: ServerCall) =>
-  withDefault(requestSelf(call), { roles: [], permissions: [], identity: '', registrationPassword: '' }),
+  withDefault(requestSelf(call), createNobody()),
 );
 
 const requestUserProfile = promised('GET', '/api/v1/profile', {
@@ -55,7 +57,11 @@ const requestUserProfile = promised('GET', '/api/v1/profile', {
 async function requestProfileConnected(call: ServerCall): Promise<ConnectedProfile> {
   const [profile, { permissions, identity, registrationPassword }] = await Promise.all([
     requestUserProfile(call),
-    requestPermissions(call).promise,
+    requestSelf(call).promise.catch((error: unknown) => {
+      // A server in trouble says nothing about the user: the caller keeps what it knows, and asks again.
+      if (hasFailServerError(error) || isTemporaryFailure(error)) throw error;
+      return createNobody();
+    }),
   ]);
   return { profile, permissions, identity, registrationPassword };
 }

@@ -1,0 +1,22 @@
+export type CertificateTrustFailure =
+  /** Neither valid nor to be trusted; the probe says so of a server that it can't reach, too. */
+  | 'CERTIFICATE_REJECTED'
+  | 'CERTIFICATE_TRUST_DECLINED'
+  /** The probe itself failed, or the address names no host. */
+  | 'CERTIFICATE_CHECK_FAILED'
+  | 'CERTIFICATE_CHECK_CANCELED';
+
+export class CertificateTrustError extends Error {
+  override readonly name = 'CertificateTrustError';
+
+  constructor(
+    readonly reason: CertificateTrustFailure,
+    options?: ErrorOptions,
+  ) {
+    super(reason, options);
+  }
+}
+
+/** The user said no. */
+export const hasCertificateTrustDeclinedError = (error: unknown): boolean =>
+  error instanceof CertificateTrustError && error.reason === 'CERTIFICATE_TRUST_DECLINED';

@@ -1,0 +1,177 @@
+import { createAbortableRequest, type AbortableRequest } from '@pelora/async';
+import { createDebugLogger } from '@pelora/features';
+import { StoreService } from '@pelora/framework';
+import { runInAction } from 'mobx';
+
+import type {
+  Certificate,
+  CertificateTrustCoreApi,
+  CertificateTrustServerApi,
+  CertificateTrustStorageApi,
+  ProfileServer,
+  RegularCertificate,
+} from '../contracts';
+import { parseUrl } from '../tokens/origins';
+import { CertificateTrustError } from './CertificateTrustError';
+import type { CertificateTrust } from './CertificateTrustModel';
+import { OperationQueue } from './OperationQueue';
+import { ShellCertificates } from './ShellCertificates';
+
+export type CertificateTrustDependencies = {
+  coreApi: CertificateTrustCoreApi;
+  serverApi: CertificateTrustServerApi;
+  storageApi: CertificateTrustStorageApi;
+};
+
+const log = createDebugLogger('CertificateTrustManager: CertificateTrustService');
+
+const toServerHost = (serverUrl: string): string | undefined =>
+  parseUrl(`https://${serverUrl.replace(/^[a-z]+:\/\//i, '')}`)?.host;
+
+/** Probes certificates, asks the user about them one at a time, and keeps the answers. */
+export class CertificateTrustService extends StoreService<{
+  instance: CertificateTrust;
+  dependencies: CertificateTrustDependencies;
+}> {
+  readonly #queue = new OperationQueue();
+  readonly #shell = new ShellCertificates(this.dependencies.serverApi, (error) =>
+    log('failed to hand certificate trust to the shell:', error),
+  );
+
+  /** The shell knows them before anybody else does, or the first requests would be refused. */
+  async loadCertificates(): Promise<RegularCertificate[]> {
+    const { storageApi } = this.dependencies;
+    await storageApi.open();
+    const records = await storageApi.getAll();
+    await Promise.all(records.map((record) => this.#shell.confirm(record)));
+    return records;
+  }
+
+  updateShell(held: readonly Certificate[]): void {
+    this.#shell.update(held);
+  }
+
+  checkProfileSslCertificate({ profileId, serverUrl }: ProfileServer): AbortableRequest<void> {
+    return this.#queue.run(async (signal) => {
+      const certificate = await this.#probe(serverUrl, signal);
+      if (!certificate) {
+        await this.forgetCertificates([profileId]);
+        return;
+      }
+      const record = { ...certificate, profileId };
+      if (this.instance.data.hasRegularCertificate(record)) return;
+      await this.#ask(certificate, signal);
+      await Promise.all([this.#trust(record), this.#shell.confirm(certificate)]);
+    });
+  }
+
+  checkDraftSslCertificate({ serverUrl }: { serverUrl: string }): AbortableRequest<void> {
+    return this.#queue.run(async (signal) => {
+      this.instance.data.clearDraftCertificate();
+      const certificate = await this.#probe(serverUrl, signal);
+      if (!certificate) return;
+      await this.#ask(certificate, signal);
+      this.instance.data.setDraftCertificate(certificate);
+      await this.#shell.confirm(certificate);
+    });
+  }
+
+  checkSessionSslCertificate({ profileId, serverUrl }: ProfileServer): AbortableRequest<void> {
+    return this.#queue.run(async (signal) => {
+      const certificate = await this.#probe(serverUrl, signal);
+      if (!certificate || this.instance.data.hasRegularCertificate({ ...certificate, profileId })) return;
+      await this.#ask(certificate, signal);
+      this.instance.data.setSessionCertificate({ ...certificate, profileId });
+      await this.#shell.confirm(certificate);
+    });
+  }
+
+  /** Never asks, so it needn't wait for its turn. */
+  checkSslCertificate({ profileId, serverUrl }: ProfileServer): AbortableRequest<void> {
+    const stopping = new AbortController();
+    const { promise, abort } = createAbortableRequest(async () => {
+      const certificate = await this.#probe(serverUrl, stopping.signal);
+      if (certificate && !this.instance.data.hasRegularCertificate({ ...certificate, profileId }))
+        throw new CertificateTrustError('CERTIFICATE_REJECTED');
+    });
+    stopping.signal.addEventListener('abort', abort);
+    return { promise, abort: () => stopping.abort() };
+  }
+
+  commitDraftCertificate({ profileId, serverUrl }: ProfileServer): void {
+    const origin = toServerHost(serverUrl);
+    // In one action, so that the shell never finds the pair held by nobody.
+    runInAction(() => {
+      const draft = this.instance.data.draftCertificate;
+      this.instance.data.clearDraftCertificate();
+      if (!origin) return;
+      if (draft?.origin === origin) void this.#trust({ ...draft, profileId });
+      else void this.forgetCertificates([profileId]);
+    });
+  }
+
+  async forgetCertificates(profileIds: readonly string[]): Promise<void> {
+    this.instance.data.removeCertificates(profileIds);
+    if (!this.instance.isSynced) {
+      log('skip forgetting certificate trust: storage is not available');
+      return;
+    }
+    await this.dependencies.storageApi
+      .delete(profileIds)
+      .catch((error: unknown) => log('failed to forget certificate trust:', error));
+  }
+
+  override dispose(): void {
+    this.#queue.dispose();
+  }
+
+  /** Gives the certificate if it needs the user's word, and nothing if it is valid by itself. */
+  async #probe(serverUrl: string, signal: AbortSignal): Promise<Certificate | undefined> {
+    const origin = toServerHost(serverUrl);
+    if (!origin) throw new CertificateTrustError('CERTIFICATE_CHECK_FAILED');
+    const probe = this.dependencies.serverApi.checkSslCertificate({ serverUrl: origin });
+    const answering = probe.promise.catch((cause: unknown) => {
+      log('failed certificate check:', cause);
+      throw new CertificateTrustError('CERTIFICATE_CHECK_FAILED', { cause });
+    });
+    const answer = await whileWanted({ promise: answering, abort: () => probe.abort() }, signal);
+    if (answer.status === 'REQUIRES_CONFIRMATION') return { origin, fingerprint256: answer.fingerprint256 };
+    if (answer.status === 'VALID') return undefined;
+    throw new CertificateTrustError('CERTIFICATE_REJECTED');
+  }
+
+  async #ask({ origin }: Certificate, signal: AbortSignal): Promise<void> {
+    const { coreApi } = this.dependencies;
+    coreApi.hideAllNotifications();
+    const answering = coreApi.showSslCertificateConfirmation({ serverUrl: origin }).catch(() => {
+      log('failed certificate confirmation');
+      throw new CertificateTrustError('CERTIFICATE_TRUST_DECLINED');
+    });
+    await whileWanted({ promise: answering, abort: () => coreApi.hideSslCertificateConfirmation() }, signal);
+  }
+
+  /** If it can't be stored the user is told, and the trust holds for this run. */
+  async #trust(record: RegularCertificate): Promise<void> {
+    const { storageApi, coreApi } = this.dependencies;
+    this.instance.data.setRegularCertificate(record);
+    try {
+      if (this.instance.isSynced) {
+        await storageApi.put(record);
+        return;
+      }
+      log('skip saving certificate trust: storage is not available');
+    } catch (error) {
+      log('failed to save certificate trust:', error);
+    }
+    if (!this.isServiceDestroyed) coreApi.showFailedToSaveCertificateTrust();
+  }
+}
+
+/** Waits for one step of a check. The signal aborts the step, and an answer that comes all the same doesn't count. */
+async function whileWanted<Answer>({ promise, abort }: AbortableRequest<Answer>, signal: AbortSignal): Promise<Answer> {
+  if (signal.aborted) abort();
+  signal.addEventListener('abort', abort);
+  const answer = await promise.finally(() => signal.removeEventListener('abort', abort));
+  if (signal.aborted) throw new CertificateTrustError('CERTIFICATE_CHECK_CANCELED');
+  return answer;
+}

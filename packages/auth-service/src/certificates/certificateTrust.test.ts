@@ -1,0 +1,188 @@
+import { createAbortableRequest } from '@pelora/async';
+import { deferred, type Deferred } from '@pelora/utils';
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+import type { CertificateProbeAnswer, CertificateTrustStorageApi, RegularCertificate } from '../contracts';
+import { CANCELED, run } from '../testing/run';
+import { createCertificateTrustManager } from './createCertificateTrustManager';
+
+const HOST = 'conf.example.org:8443';
+const WORK = { profileId: 'work', serverUrl: `HTTPS://${HOST}` };
+const trustOf = (profileId: string, fingerprint256 = 'AA') => ({ profileId, origin: HOST, fingerprint256 });
+const failure = (reason: string) => ({ error: { reason } });
+/** Lets all promises that can settle do so. */
+const settle = () => new Promise((resolve) => setImmediate(resolve));
+
+type Options = { stored?: RegularCertificate[]; storage?: Partial<CertificateTrustStorageApi>; shell?: Promise<void> };
+
+async function startManager({ stored = [], storage, shell }: Options = {}) {
+  const world = {
+    probe: { status: 'REQUIRES_CONFIRMATION', fingerprint256: 'AA' } as CertificateProbeAnswer | Error,
+    records: new Map(stored.map((record) => [record.profileId, record])),
+    questions: [] as Deferred<void>[],
+    /** "+AA" for a confirmation, "-AA" for a withdrawal. */
+    told: [] as string[],
+    shell,
+    setProfileIds: (_profileIds: string[]) => {},
+    hideQuestion: vi.fn(),
+    showSaveFailure: vi.fn(),
+  };
+  const manager = createCertificateTrustManager({
+    coreApi: {
+      hideAllNotifications: () => {},
+      hideSslCertificateConfirmation: world.hideQuestion,
+      showFailedToSaveCertificateTrust: world.showSaveFailure,
+      showSslCertificateConfirmation() {
+        const question = deferred();
+        world.questions.push(question);
+        return question.promise;
+      },
+      subscribeProfileIds(listener) {
+        world.setProfileIds = listener;
+        listener(['work', 'home']);
+        return () => {};
+      },
+    },
+    serverApi: {
+      checkSslCertificate: () =>
+        createAbortableRequest(async () => {
+          if (world.probe instanceof Error) throw world.probe;
+          return world.probe;
+        }),
+      async sendCertificateConfirmation({ fingerprint256, isConfirmed }) {
+        world.told.push(`${isConfirmed ? '+' : '-'}${fingerprint256}`);
+        await world.shell;
+      },
+    },
+    storageApi: {
+      open: async () => {},
+      close: () => {},
+      getAll: async () => [...world.records.values()],
+      put: async (record) => void world.records.set(record.profileId, record),
+      delete: async (profileIds) => profileIds.forEach((profileId) => world.records.delete(profileId)),
+      ...storage,
+    },
+  });
+  onTestFinished(() => manager.destroy());
+  await settle();
+  /** Answers the newest question. */
+  const answer = async (isYes: boolean) => {
+    await settle();
+    world.questions.at(-1)?.[isYes ? 'resolve' : 'reject']();
+    await settle();
+  };
+  const stores = () => [...world.records.values()];
+  return { world, answer, stores, manager, state: manager.state, actions: manager.executableActions };
+}
+
+test('it is ready only when the shell knows the stored trust, and that of deleted profiles goes', async () => {
+  const shell = deferred();
+  const stored = [trustOf('work'), trustOf('deleted', 'BB')];
+  const { world, state, actions, stores } = await startManager({ stored, shell: shell.promise });
+  expect([state.hasReady(), await run(actions.checkSslCertificate, WORK)]).toEqual([false, 'refused']);
+  shell.resolve();
+  await settle();
+  expect([state.hasReady(), world.told, stores()]).toEqual([true, ['+AA', '+BB', '-BB'], [trustOf('work')]]);
+  expect([await run(actions.checkProfileSslCertificate, WORK), world.questions]).toEqual([undefined, []]);
+});
+
+test('a draft reaches the shell before its check ends, and passes to the profile without a gap', async () => {
+  const { world, state, actions, answer, stores } = await startManager();
+  const shell = deferred();
+  world.shell = shell.promise;
+  const onSuccess = vi.fn();
+  actions.checkDraftSslCertificate.execute(WORK, { onSuccess });
+  await answer(true);
+  expect([onSuccess.mock.calls.length, stores()]).toEqual([0, []]);
+  shell.resolve();
+  await settle();
+  expect(onSuccess).toHaveBeenCalled();
+
+  actions.commitDraftCertificate.execute(WORK);
+  state.clearDraftCertificate();
+  expect([world.told, stores()]).toEqual([['+AA'], [trustOf('work')]]);
+});
+
+test('a pair is withdrawn when the last profile, draft or session lets go of it', async () => {
+  const { world, state, actions, answer } = await startManager({ stored: [trustOf('work')] });
+  actions.checkDraftSslCertificate.execute(WORK);
+  await answer(true);
+  actions.checkSessionSslCertificate.execute({ ...WORK, profileId: 'home' });
+  await answer(true);
+  world.setProfileIds(['home']);
+  state.clearDraftCertificate();
+  expect([world.told, world.records.size]).toEqual([['+AA'], 0]);
+  world.setProfileIds([]);
+  expect(world.told).toEqual(['+AA', '-AA']);
+});
+
+test("a draft of another server is not the profile's, whose old trust goes too", async () => {
+  const { world, actions, answer, stores } = await startManager({ stored: [trustOf('work', 'OLD')] });
+  actions.checkDraftSslCertificate.execute(WORK);
+  await answer(true);
+  actions.commitDraftCertificate.execute({ ...WORK, serverUrl: 'other.example.org' });
+  expect([stores(), world.told]).toEqual([[], ['+OLD', '+AA', '-OLD', '-AA']]);
+});
+
+test('another certificate at a trusted address is refused until the user confirms it', async () => {
+  const { world, actions, answer, stores } = await startManager({ stored: [trustOf('work', 'OLD')] });
+  expect(await run(actions.checkSslCertificate, WORK)).toMatchObject(failure('CERTIFICATE_REJECTED'));
+  const declined = run(actions.checkProfileSslCertificate, WORK);
+  await answer(false);
+  expect([await declined, world.told]).toMatchObject([failure('CERTIFICATE_TRUST_DECLINED'), ['+OLD']]);
+
+  actions.checkProfileSslCertificate.execute(WORK);
+  await answer(true);
+  expect([stores(), world.told]).toEqual([[trustOf('work')], ['+OLD', '+AA', '-OLD']]);
+  expect(await run(actions.checkSslCertificate, WORK)).toBeUndefined();
+  expect(await run(actions.checkSslCertificate, { ...WORK, profileId: 'home' })).toMatchObject(
+    failure('CERTIFICATE_REJECTED'),
+  );
+});
+
+test.each([
+  [{ status: 'VALID' } as const, HOST, undefined, 0],
+  [{ status: 'REJECTED' } as const, HOST, 'CERTIFICATE_REJECTED', 1],
+  [new Error('No answer'), HOST, 'CERTIFICATE_CHECK_FAILED', 1],
+  [{ status: 'VALID' } as const, '', 'CERTIFICATE_CHECK_FAILED', 1],
+])('the probe %o of "%s" asks nobody and ends with %s', async (probe, serverUrl, reason, recordsLeft) => {
+  const { world, actions } = await startManager({ stored: [trustOf('work')] });
+  world.probe = probe;
+  const outcome = await run(actions.checkProfileSslCertificate, { ...WORK, serverUrl });
+  expect([outcome, world.questions, world.records.size]).toMatchObject([reason && failure(reason), [], recordsLeft]);
+});
+
+test('questions come one at a time; a cancelled one is hidden, and its late "Yes" counts for nothing', async () => {
+  const { world, actions, answer, stores } = await startManager();
+  const cancel = actions.checkProfileSslCertificate.executeOperation(WORK);
+  actions.checkProfileSslCertificate.execute({ ...WORK, profileId: 'home' });
+  await settle();
+  expect(world.questions).toHaveLength(1);
+  cancel();
+  world.questions[0]?.resolve();
+  await answer(true);
+  expect([world.hideQuestion.mock.calls.length, stores()]).toEqual([1, [trustOf('home')]]);
+});
+
+test('its end cancels the check that asks and those that wait, and asks no more', async () => {
+  const { world, actions, manager } = await startManager();
+  const outcomes = [run(actions.checkDraftSslCertificate, WORK), run(actions.checkProfileSslCertificate, WORK)];
+  await settle();
+  manager.destroy();
+  expect(await Promise.all(outcomes)).toMatchObject([CANCELED, CANCELED]);
+  await settle();
+  expect([world.questions.length, world.hideQuestion.mock.calls.length]).toEqual([1, 1]);
+});
+
+test.each(['open', 'put'])(
+  'when the storage fails to %s, the user is told and the trust holds for the run',
+  async (step) => {
+    const { world, actions, answer } = await startManager({
+      storage: { [step]: () => Promise.reject(new Error('Disk')) },
+    });
+    const outcome = run(actions.checkProfileSslCertificate, WORK);
+    await answer(true);
+    expect([await outcome, await run(actions.checkSslCertificate, WORK)]).toEqual([undefined, undefined]);
+    expect([world.showSaveFailure.mock.calls.length, world.told]).toEqual([1, ['+AA']]);
+  },
+);

@@ -1,0 +1,11 @@
+export type * from './contracts';
+
+export { CertificateTrustError, hasCertificateTrustDeclinedError } from './certificates/CertificateTrustError';
+export {
+  createCertificateTrustManager,
+  type CertificateTrustManagerOptions,
+} from './certificates/createCertificateTrustManager';
+export { computeAuthorizationKey } from './profiles/computeAuthorizationKey';
+export { ProfilesRegistry } from './profiles/ProfilesRegistry';
+export { createAuthorizationService, type AuthorizationServiceOptions } from './service/createAuthorizationService';
+export { TokenCollection } from './tokens/TokenCollection';
