@@ -2,6 +2,7 @@ export type * from './contracts';
 
 // The store and its parts
 export { Store, type StoreOptions } from './store/Store';
+export { actionOf, actionsOfModel, reactionOf } from './store/storeParts';
 export { ReactionDisposers } from './store/ReactionDisposers';
 export { DependenciesHolder, DependenciesHolder as StoreStrategy } from './store/DependenciesHolder';
 export { GuardRejectedError, StoreGuard, type GuardResult } from './guards/StoreGuard';

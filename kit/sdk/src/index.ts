@@ -29,7 +29,7 @@ export type { ApplicationFacade, ApplicationPage } from './page/createApplicatio
 export type * from './application/facade/ports';
 export type { ShutdownReport } from './application/configuration';
 export type { ReactionGuard } from './application/bindings/reactionGuard';
-export type { ServerApiBinding } from './application/bindings/ServerApiBinding';
+export { createServerApiBinding, type ServerApiBinding } from './application/bindings/ServerApiBinding';
 export type { StoreReference } from './application/bindings/StoreReference';
 export type { RequestSignal } from './application/commands/RequestSignal';
 export type { RootLease } from './application/root/ApplicationRoot';

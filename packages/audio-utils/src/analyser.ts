@@ -13,16 +13,26 @@ type AnalyserLife = {
   destroy(): Promise<void>;
 };
 
+type AnalyserOptions = {
+  /** Each reading keeps most of the one before it. That calms a drawn meter, but a slow reader would hear the past. */
+  isSmoothed?: boolean;
+};
+
 export type Analyser = AnalyserLife & {
   /** How strong each frequency is at this moment, the lowest first. Every call fills the same array. */
   getDataArray(): Uint8Array<ArrayBuffer>;
 };
 
 /** Reads the frequencies of a stream. `fftSize` is twice the number of values; the browser's default is 2048. */
-export function initAnalyser(stream: MediaStream, fftSize?: number): Analyser {
+export function initAnalyser(
+  stream: MediaStream,
+  fftSize?: number,
+  { isSmoothed = true }: AnalyserOptions = {},
+): Analyser {
   const opened = buildInAudioContext((audioContext) => {
     const analyser = audioContext.createAnalyser();
     if (fftSize) analyser.fftSize = fftSize;
+    if (!isSmoothed) analyser.smoothingTimeConstant = 0;
     audioContext.createMediaStreamSource(stream).connect(analyser);
     return { audioContext, analyser };
   });
@@ -50,8 +60,8 @@ export type VolumeMeter = AnalyserLife & {
   getVolume(): number;
 };
 
-export function resolveVolumeMediaStream(stream: MediaStream): VolumeMeter {
-  const { getDataArray, resume, destroy } = initAnalyser(stream, VOLUME_FFT_SIZE);
+export function resolveVolumeMediaStream(stream: MediaStream, options?: AnalyserOptions): VolumeMeter {
+  const { getDataArray, resume, destroy } = initAnalyser(stream, VOLUME_FFT_SIZE, options);
   return {
     getVolume() {
       const values = getDataArray();

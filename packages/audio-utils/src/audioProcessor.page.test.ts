@@ -101,6 +101,23 @@ test('the volume of the mix follows the volume of its tracks', async () => {
   expect(mixer.muteTrack(track)).toBe(false);
 });
 
+test('sound that was suspended on purpose is not woken by a click, and goes on in the same track', async () => {
+  const processor = createProcessor();
+  const states = () => [processor.audioContext.state, processor.mixerAudioContext.state];
+  const heard = listen(processor, [3000]);
+  processor.addTrack('user', createSoundTrack(3000));
+  await poll(states).toEqual(['running', 'running']);
+  processor.suspend();
+  await poll(states).toEqual(['suspended', 'suspended']);
+  const resume = vi.spyOn(processor.mixerAudioContext, 'resume');
+  await userEvent.click(document.body);
+  expect(resume).not.toHaveBeenCalled();
+
+  processor.resume();
+  await poll(states).toEqual(['running', 'running']);
+  await poll(heard).toEqual([3000]);
+});
+
 test('suspended sound goes on with the next click, also after a key that the browser does not count', async () => {
   const processor = createProcessor();
   await poll(() => [processor.audioContext.state, processor.mixerAudioContext.state]).toEqual(['running', 'running']);

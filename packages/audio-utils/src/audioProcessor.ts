@@ -10,23 +10,22 @@ export type AudioProcessorTarget = {
   mediaStreamDestination: MediaStreamAudioDestinationNode;
 };
 
+type Graph = AudioProcessorTarget & { mixer: AudioTrackMixer };
+
 /**
  * Makes the one audio track that a call sends. Sources are held by key, so that a microphone can be replaced while its
- * mute stays; a key can be muted before it has a track. Its audio contexts live as long as the page.
+ * mute stays; a key can be muted before it has a track. Its two audio contexts take long to make, so they are made at
+ * first use, and then live as long as the page.
  */
 export class AudioProcessor {
-  readonly audioContext = createAudioContext();
-  private readonly mediaStreamDestination = this.audioContext.createMediaStreamDestination();
-  private readonly mixer = new AudioTrackMixer();
+  private madeGraph: Graph | undefined;
   private readonly tracks = new Map<string, MediaStreamTrack>();
   private readonly idsMutedTracks = new Set<string>();
+  private shouldRun = true;
   private waitingForUser: AbortController | undefined;
 
-  constructor() {
-    this.mixer.addTrack(getAudioTrackFromDestination(this.mediaStreamDestination));
-    for (const audioContext of [this.audioContext, this.mixerAudioContext])
-      audioContext.addEventListener('statechange', () => this.maybeResumeWenUserInteraction());
-    this.maybeResumeWenUserInteraction();
+  get audioContext(): AudioContext {
+    return this.graph.audioContext;
   }
 
   get mixerAudioContext(): AudioContext {
@@ -34,16 +33,28 @@ export class AudioProcessor {
   }
 
   get isSuspended(): boolean {
-    return this.audioContext.state === 'suspended';
+    return this.madeGraph?.audioContext.state === 'suspended';
   }
 
   get isSuspendedMixer(): boolean {
-    return this.mixerAudioContext.state === 'suspended';
+    return this.madeGraph?.mixer.audioContext.state === 'suspended';
+  }
+
+  /** Stops mixing, which costs time even in silence, until `resume`. The result stays the same live track. */
+  suspend(): void {
+    this.shouldRun = false;
+    this.commandContexts();
+  }
+
+  resume(): void {
+    this.shouldRun = true;
+    this.commandContexts();
   }
 
   /** Lets `factory` build something whose sound is mixed into the result. */
   addProcessor(factory: (target: AudioProcessorTarget) => void): void {
-    factory({ audioContext: this.audioContext, mediaStreamDestination: this.mediaStreamDestination });
+    const { audioContext, mediaStreamDestination } = this.graph;
+    factory({ audioContext, mediaStreamDestination });
   }
 
   /** Takes the place of the key's track, which leaves the mix but runs on. */
@@ -105,30 +116,56 @@ export class AudioProcessor {
     return this.mixer.getMixedTrack();
   }
 
+  private get mixer(): AudioTrackMixer {
+    return this.graph.mixer;
+  }
+
+  private get graph(): Graph {
+    if (this.madeGraph) return this.madeGraph;
+    const audioContext = createAudioContext();
+    const mediaStreamDestination = audioContext.createMediaStreamDestination();
+    const mixer = new AudioTrackMixer().addTrack(getAudioTrackFromDestination(mediaStreamDestination));
+    this.madeGraph = { audioContext, mediaStreamDestination, mixer };
+    for (const context of [audioContext, mixer.audioContext])
+      context.addEventListener('statechange', () => this.handleStateChange(context));
+    this.commandContexts();
+    return this.madeGraph;
+  }
+
+  private commandContexts(): void {
+    if (!this.madeGraph) return;
+    const command = this.shouldRun ? 'resume' : 'suspend';
+    for (const context of [this.audioContext, this.mixerAudioContext]) commandContext(context, command);
+    this.maybeResumeWenUserInteraction();
+  }
+
+  private handleStateChange(context: AudioContext): void {
+    // The browser starts a context of its own accord, after an interruption say.
+    if (!this.shouldRun && context.state === 'running') commandContext(context, 'suspend');
+    this.maybeResumeWenUserInteraction();
+  }
+
   /**
    * A page that nobody has touched yet may make no sound: its contexts wait for a click or a key press. The browser
    * doesn't take every key for the user's will, Escape for one, so they wait until they run.
    */
   private maybeResumeWenUserInteraction(): void {
-    if (!this.isSuspended && !this.isSuspendedMixer) {
+    if (!this.shouldRun || (!this.isSuspended && !this.isSuspendedMixer)) {
       this.waitingForUser?.abort();
       this.waitingForUser = undefined;
       return;
     }
     if (this.waitingForUser) return;
     this.waitingForUser = new AbortController();
-    const resume = () => {
-      if (this.isSuspended) resumeContext('processor', this.audioContext);
-      if (this.isSuspendedMixer) resumeContext('mixer', this.mixerAudioContext);
-    };
+    const { signal } = this.waitingForUser;
     for (const type of ['click', 'keydown'])
-      document.body.addEventListener(type, resume, { passive: true, signal: this.waitingForUser.signal });
+      document.body.addEventListener(type, () => this.commandContexts(), { passive: true, signal });
   }
 }
 
-function resumeContext(name: string, audioContext: AudioContext): void {
-  audioContext.resume().then(
-    () => log('%s audio context is resumed', name),
-    (error: unknown) => log('%s audio context is not resumed', name, error),
+function commandContext(audioContext: AudioContext, command: 'resume' | 'suspend'): void {
+  audioContext[command]().then(
+    () => log('%s: done', command),
+    (error: unknown) => log('%s: failed', command, error),
   );
 }

@@ -163,9 +163,12 @@ export class RequesterVideoTrack {
         },
         { fireImmediately: true, equals: compareStructural },
       ),
-      when(
+      reaction(
         () => this.hooks.hasNotAvailableVideoTrack(),
-        () => this.maybeRequest(),
+        (isMissing) => {
+          if (isMissing) this.maybeRequest();
+        },
+        { fireImmediately: true },
       ),
       reaction(
         () => this.hooks.hasAvailableToReset(),

@@ -6,6 +6,8 @@ export const BUILD_VALUES = {
   VITE_SERVER_HOST: '',
   VITE_LOCAL_PORT: '',
   VITE_LOCALE: 'en',
+  // Where a user gets a newer client.
+  VITE_CLIENT_DOWNLOAD_URL: '',
   VITE_LOGO_SVG:
     '<svg xmlns="http://www.w3.org/2000/svg" width="300" height="52.16" viewBox="0 0 300 52.16" fill="currentColor">' +
     '<text y="40" font-family="sans-serif" font-size="42" font-weight="600" textLength="300">PeloraDesktop</text></svg>',

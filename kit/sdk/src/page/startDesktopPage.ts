@@ -85,6 +85,7 @@ function createDesktopPage(shellApi: ShellApi, configuration: BuildConfiguration
       actionsOrchestrator,
     }),
   });
+  applicationPage.lifecycle.own(() => actionsOrchestrator.dispose());
   return Object.freeze({
     applicationPage,
     actionsOrchestrator,

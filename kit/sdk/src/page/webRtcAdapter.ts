@@ -8,5 +8,8 @@ const FAMILIES = [
  * goes by the client's own name.
  */
 export default {
-  browserDetails: { browser: FAMILIES.find(([, pattern]) => pattern.test(navigator.userAgent))?.[0] ?? 'chrome' },
+  // Asked only when needed: the package is also loaded where there is no browser.
+  get browserDetails() {
+    return { browser: FAMILIES.find(([, pattern]) => pattern.test(navigator.userAgent))?.[0] ?? 'chrome' };
+  },
 };

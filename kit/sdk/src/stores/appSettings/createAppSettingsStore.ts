@@ -1,11 +1,10 @@
-import { Store, watchReaction } from '@pelora/framework';
+import { actionOf, actionsOfModel, reactionOf, Store, watchReaction } from '@pelora/framework';
 import type { SnapshotIn } from 'mobx-state-tree';
 
 import { APP_SETTINGS_COMMAND_NAMES } from '../../application/facade/commandNames';
 import type { AppSettingsPorts } from '../../application/facade/ports';
 import type { ThemeMode } from '../../preferences/appSettings';
 import { createReadOnlyView } from '../createReadOnlyView';
-import { actionOf, actionsOfModel, reactionOf } from '../storeParts';
 import { AppSettingsLifecycle } from './AppSettingsLifecycle';
 import { AppSettingsModel, type AppSettings, type AppSettingsData } from './AppSettingsModel';
 

@@ -1,10 +1,9 @@
-import { Store } from '@pelora/framework';
+import { actionOf, actionsOfModel, reactionOf, Store } from '@pelora/framework';
 
 import { APP_STATE_COMMAND_NAMES } from '../../application/facade/commandNames';
 import type { AppStateCoreApi, AppStateEnvironment, AppStateInitialState } from '../../application/facade/ports';
 import { createReadOnlyView } from '../createReadOnlyView';
 import { PortsConnection } from '../ports/PortsConnection';
-import { actionOf, actionsOfModel, reactionOf } from '../storeParts';
 import { AppStateModel, type AppState, type AppStateData } from './AppStateModel';
 import { bindAppState } from './bindAppState';
 

@@ -1,12 +1,17 @@
-import { SyncExecutableAction, type ExecutableAction, type StoreContext } from '@pelora/framework';
+import { SyncExecutableAction } from '../actions/SyncExecutableAction';
+import type { ExecutableAction, StoreContext } from '../contracts';
 
-type Work<Context, Parameters> = (context: Context, parameters: Parameters) => void;
+type Work<Context, Parameters, Result> = (context: Context, parameters: Parameters) => Result;
 type Test<Context, Parameters> = (context: Context, parameters: Parameters) => boolean;
 
-class WorkAction<Context extends StoreContext, Parameters> extends SyncExecutableAction<Context, Parameters> {
+class WorkAction<Context extends StoreContext, Parameters, Result> extends SyncExecutableAction<
+  Context,
+  Parameters,
+  Result
+> {
   constructor(
     private readonly context: Context,
-    private readonly work: Work<Context, Parameters>,
+    private readonly work: Work<Context, Parameters, Result>,
     private readonly isAllowed: Test<Context, Parameters>,
   ) {
     super(context);
@@ -16,18 +21,18 @@ class WorkAction<Context extends StoreContext, Parameters> extends SyncExecutabl
     return this.isAllowed(this.context, parameters);
   }
 
-  protected run(parameters: Parameters): void {
-    this.work(this.context, parameters);
+  protected run(parameters: Parameters): Result {
+    return this.work(this.context, parameters);
   }
 }
 
 /** For a store's `executableActionFactories`: an action that only does `work`, and only where `isAllowed` holds. */
 export const actionOf =
-  <Context extends StoreContext, Parameters = void>(
-    work: Work<Context, Parameters>,
+  <Context extends StoreContext, Parameters = void, Result = void>(
+    work: Work<Context, Parameters, Result>,
     isAllowed: Test<Context, Parameters> = () => true,
   ) =>
-  (context: Context): ExecutableAction<Parameters> =>
+  (context: Context): ExecutableAction<Parameters, Result> =>
     new WorkAction(context, work, isAllowed);
 
 type ParameterOf<Action> = Action extends () => unknown

@@ -1,0 +1,1 @@
+export { createSystemDevicesRequest, requestSystemDevices, type ListedDevice } from './requestSystemDevices';

@@ -1,0 +1,47 @@
+import { expect, test, vi } from 'vitest';
+
+import { createSystemDevicesRequest } from './index';
+
+const device = (kind: MediaDeviceKind, deviceId: string, label: string) =>
+  ({ kind, deviceId, label, groupId: 'group' }) as MediaDeviceInfo;
+
+const ALLOWED = [device('audioinput', 'default', 'Default'), device('audiooutput', 'default', 'Default')];
+const HIDDEN = [device('audioinput', '', ''), device('audiooutput', '', '')];
+
+function createBrowser(listed: MediaDeviceInfo[], { isRefusing = false } = {}) {
+  const stop = vi.fn();
+  const getUserMedia = vi.fn(async () => {
+    if (isRefusing) throw new DOMException('Permission denied', 'NotAllowedError');
+    listed = ALLOWED;
+    return { getTracks: () => [{ stop }] } as unknown as MediaStream;
+  });
+  const request = createSystemDevicesRequest(() => ({ enumerateDevices: async () => listed, getUserMedia }));
+  return { request, getUserMedia, stop };
+}
+
+test('devices that the page may use are listed once each, and none is opened', async () => {
+  const { request, getUserMedia } = createBrowser([...ALLOWED, ALLOWED[0]!]);
+  expect((await request()).map(({ id }) => id)).toEqual(['defaultDefaultaudioinput', 'defaultDefaultaudiooutput']);
+  expect(getUserMedia).not.toHaveBeenCalled();
+});
+
+test('hidden ids make one question, for the kinds that are there, and the devices are closed again', async () => {
+  const { request, getUserMedia, stop } = createBrowser(HIDDEN);
+  const lists = await Promise.all([request(), request()]);
+  expect(lists.flat().map(({ deviceId }) => deviceId)).toEqual(Array(4).fill('default'));
+  expect(getUserMedia.mock.calls).toEqual([[{ audio: true, video: false }]]);
+  expect(stop).toHaveBeenCalledOnce();
+});
+
+test('who has refused gets the list without ids, and is not asked again', async () => {
+  const { request, getUserMedia } = createBrowser(HIDDEN, { isRefusing: true });
+  await request();
+  expect((await request()).map(({ deviceId }) => deviceId)).toEqual(['', '']);
+  expect(getUserMedia).toHaveBeenCalledOnce();
+});
+
+test('a label that the browser no longer tells comes from the last list', async () => {
+  const cached = await createBrowser(ALLOWED).request();
+  const unlabelled = ALLOWED.map(({ kind, deviceId }) => device(kind, deviceId, ''));
+  expect(await createBrowser(unlabelled).request(cached)).toEqual(cached);
+});

@@ -1,0 +1,50 @@
+export type ListedDevice = {
+  /** Unique in a list, which `deviceId` is not: the default microphone and the default speaker share theirs. */
+  id: string;
+  /** Empty while the user hasn't allowed devices of this kind. */
+  deviceId: string;
+  groupId: string;
+  kind: string;
+  label: string;
+};
+
+type Platform = Pick<MediaDevices, 'enumerateDevices' | 'getUserMedia'>;
+
+/**
+ * Makes the function that lists cameras, microphones and speakers in the browser's order. It opens none of them, unless the
+ * browser hides their ids: then it asks the user, once, and a refusal only leaves the ids empty.
+ */
+export function createSystemDevicesRequest(getPlatform: () => Platform) {
+  let question: Promise<void> | undefined;
+
+  /** `cached`: the last list. Some browsers tell a label only while the device is open. */
+  return async (cached: readonly ListedDevice[] = []): Promise<ListedDevice[]> => {
+    const platform = getPlatform();
+    let devices = await platform.enumerateDevices();
+    const isHidden = (kind: MediaDeviceKind) => devices.some((device) => device.kind === kind && !device.deviceId);
+    const hidden = { audio: isHidden('audioinput'), video: isHidden('videoinput') };
+    if (hidden.audio || hidden.video) {
+      await (question ??= askForDevices(platform, hidden));
+      devices = await platform.enumerateDevices();
+    }
+    const listed = devices.map((device) => toListedDevice(device, cached));
+    return [...new Map(listed.map((device) => [device.id, device])).values()];
+  };
+}
+
+export const requestSystemDevices = createSystemDevicesRequest(() => navigator.mediaDevices);
+
+async function askForDevices(platform: Platform, kinds: MediaStreamConstraints): Promise<void> {
+  try {
+    const stream = await platform.getUserMedia(kinds);
+    for (const track of stream.getTracks()) track.stop();
+  } catch {
+    // Refused or busy: the next list tells what the page may use.
+  }
+}
+
+function toListedDevice(device: MediaDeviceInfo, cached: readonly ListedDevice[]): ListedDevice {
+  const { deviceId, groupId, kind } = device;
+  const label = device.label || (cached.find((old) => old.kind === kind && old.deviceId === deviceId)?.label ?? '');
+  return { id: `${deviceId}${label}${kind}`, deviceId, groupId, kind, label };
+}

@@ -1,0 +1,1 @@
+export { UnloadOrchestrator, type CloseHandlerOptions, type UnloadOrchestratorOptions } from './UnloadOrchestrator';
