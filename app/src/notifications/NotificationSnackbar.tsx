@@ -1,0 +1,51 @@
+import { Snackbar, type SnackbarReference, useKeyboardActions } from '@pelora/clients-ui';
+import { applicationMessagesDescriptors } from '@pelora/translations';
+import { observer } from 'mobx-react-lite';
+import { useRef } from 'react';
+
+import type { NotificationViewProps } from './contracts';
+import { NotificationMessage } from './NotificationMessage';
+
+/** A toast. An error counts as read once it has left, any other message only when the user has clicked it. */
+export const NotificationSnackbar = observer(function NotificationSnackbar({
+  notification,
+  formatMessage,
+  actionsOrchestrator,
+  actionsPriority,
+}: NotificationViewProps) {
+  const { type, message, values, icon, actions, autoHide, timeoutHiding, hide, markAsRead } = notification;
+  const isError = type === 'error';
+  const isPassing = type === 'info' || type === 'success';
+  const snackbar = useRef<SnackbarReference>(null);
+
+  useKeyboardActions({
+    actionsOrchestrator,
+    options: { priority: actionsPriority },
+    onPressEscapeButton: () => snackbar.current?.deactivate(),
+    onPressEnterButton: type === 'info-actions' ? () => actions[0]?.invoke() : undefined,
+  });
+
+  return (
+    <Snackbar
+      ref={snackbar}
+      type={isError || type === 'success' ? type : 'info'}
+      icon={icon}
+      autoHide={isPassing || autoHide}
+      timeoutHiding={isPassing ? timeoutHiding : undefined}
+      notClosable={isPassing}
+      closeActionText={formatMessage(applicationMessagesDescriptors.close)}
+      actions={actions.map((action) => ({
+        key: action.id ?? action.messageId,
+        text: <NotificationMessage message={action.messageId} values={action.values} formatMessage={formatMessage} />,
+        callback: action.invoke,
+      }))}
+      onClick={isError ? undefined : markAsRead}
+      onHide={() => {
+        if (isError) markAsRead();
+        hide();
+      }}
+    >
+      <NotificationMessage message={message} values={values} formatMessage={formatMessage} linkify={isError} />
+    </Snackbar>
+  );
+});

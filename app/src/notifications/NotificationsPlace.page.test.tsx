@@ -1,0 +1,124 @@
+import { hasActionCanceledError } from '@pelora/notifications';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { startQuietPage } from '../testing';
+
+async function start() {
+  const { root } = await startQuietPage();
+  return { root, notificator: root.application.commands.notifications.notificator };
+}
+type Notificator = Awaited<ReturnType<typeof start>>['notificator'];
+
+const toast = (text: string) => page.getByRole('status').filter({ hasText: text });
+const dialog = (name: string) => page.getByRole('dialog', { name });
+const outcomeOf = (question: Promise<unknown>) =>
+  question.then(
+    () => 'agreed',
+    (error: unknown) => (hasActionCanceledError(error) ? 'declined' : error),
+  );
+
+const TOASTS = {
+  info: { text: 'microphone', show: (it: Notificator) => it.micIsMuted.notifications.yourMicIsMuted.show() },
+  error: { text: 'not responding', show: (it: Notificator) => it.connection.errors.serverIsNotResponding.show() },
+  prompt: {
+    text: 'Ben',
+    show: (it: Notificator, onClick = () => {}) =>
+      it.displayWordRequestAlert.notifications.userRaisedHisHand.show({ userName: 'Ben', onClick }),
+  },
+};
+const CLOSERS = {
+  click: (text: string) => toast(text).getByText(text).click(),
+  button: (text: string) => toast(text).getByRole('button', { name: 'Close' }).click(),
+  Escape: () => userEvent.keyboard('{Escape}'),
+};
+
+test.each([
+  ['info', 'click', true],
+  ['info', 'Escape', false],
+  ['prompt', 'button', true],
+  ['prompt', 'Escape', false],
+  ['error', 'button', true],
+  ['error', 'Escape', true],
+] as const)('a toast of the kind %s, closed by %s, stays in the list, read: %s', async (kind, closer, read) => {
+  const { root, notificator } = await start();
+  const { text, show } = TOASTS[kind];
+  await show(notificator);
+  await expect.element(toast(text)).toBeVisible();
+  await CLOSERS[closer](text);
+  await expect.poll(() => root.notificationsStore.listed).toMatchObject([{ shown: false, read }]);
+  await expect.element(toast(text)).not.toBeInTheDocument();
+});
+
+test('an information leaves after five seconds, whatever comes meanwhile, and an error stays', async () => {
+  const { notificator } = await start();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const isOpen = (text: string) => toast(text).query()?.closest('.snackbar--open') != null;
+  const until = async (isSo: () => boolean) => {
+    while (!isSo()) await new Promise(requestAnimationFrame);
+  };
+
+  await TOASTS.info.show(notificator);
+  await until(() => isOpen(TOASTS.info.text));
+  vi.advanceTimersByTime(4900);
+  await TOASTS.error.show(notificator);
+  await until(() => isOpen(TOASTS.error.text));
+  expect(isOpen(TOASTS.info.text)).toBe(true);
+  vi.advanceTimersByTime(100);
+  await until(() => !isOpen(TOASTS.info.text));
+  vi.advanceTimersByTime(10_000);
+  await until(() => !toast(TOASTS.info.text).query());
+  expect(isOpen(TOASTS.error.text)).toBe(true);
+});
+
+test('a key reaches only the newest that waits for it', async () => {
+  const { notificator } = await start();
+  const onClick = vi.fn<() => void>();
+  await TOASTS.prompt.show(notificator, onClick);
+  await expect.element(toast('Ben')).toBeVisible();
+  const older = outcomeOf(notificator.confirms.confirmClearHistory.show());
+  await expect.element(dialog('Clear the history?')).toBeVisible();
+  const newer = outcomeOf(
+    notificator.uncontrolled.serverCertificate.confirmUntrustedCertificate.show({ serverUrl: 'example.org' }),
+  );
+  await expect.element(dialog('example.org')).toBeVisible();
+  expect(dialog('example.org').getByRole('checkbox').query()).toBeNull();
+
+  await userEvent.keyboard('{Escape}');
+  expect(await newer).toBe('declined');
+  await expect.element(page.getByText('example.org')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Enter}');
+  expect(await older).toBe('agreed');
+  await expect.element(page.getByText('Clear the history?')).not.toBeInTheDocument();
+  expect(onClick).not.toHaveBeenCalled();
+
+  await userEvent.keyboard('{Enter}');
+  expect(onClick).toHaveBeenCalledOnce();
+});
+
+test.each([
+  { button: 'Yes', isTicked: false, outcome: 'agreed', isAskedAgain: true },
+  { button: 'Yes', isTicked: true, outcome: 'agreed', isAskedAgain: false },
+  { button: 'No', isTicked: true, outcome: 'declined', isAskedAgain: true },
+])('$button, "don\'t show again" $isTicked: $outcome', async ({ button, isTicked, outcome, isAskedAgain }) => {
+  const { confirmClearHistory } = (await start()).notificator.confirms;
+  const answer = outcomeOf(confirmClearHistory.show());
+  if (isTicked) await page.getByRole('dialog').getByText("Don't show again").click();
+  await page.getByRole('button', { name: button, exact: true }).click();
+  expect(await answer).toBe(outcome);
+  expect(confirmClearHistory.hasActive()).toBe(isAskedAgain);
+});
+
+test.each([
+  ['https://example.org/room', true],
+  ['HTTP://example.org/\uFFFC', true],
+  ['javascript:alert(1)', false],
+  ['file:///etc/passwd', false],
+])('%s in an error is a link: %s', async (link, isLink) => {
+  const { notificator } = await start();
+  await notificator.others.errors.protocolNotHTTPS.show({ link });
+  await expect.element(toast('media devices')).toHaveTextContent(`Follow ${link} using HTTPS`);
+  const targets = toast('media devices').getByRole('link').elements();
+  expect(targets.map((element) => element.getAttribute('href'))).toEqual(isLink ? [link] : []);
+});

@@ -1,0 +1,1 @@
+export { NotificationsPlace } from './NotificationsPlace';

@@ -1,0 +1,2 @@
+export { NotificationsList } from './NotificationsList';
+export { saveLogsAndNotifications } from './saveLogsAndNotifications';

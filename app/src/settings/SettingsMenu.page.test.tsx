@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+
+import { routes } from '../navigation';
+import { IN_WORKSPACE, startTestPage } from '../testing';
+
+const panel = page.getByRole('complementary');
+const button = (name: string) => panel.getByRole('button', { name, exact: true });
+const row = (text: string) => page.getByRole('listitem').getByText(text, { exact: true });
+const openSections = () =>
+  ['User settings', 'Configuring connection', 'Configuring devices', 'Additional configurations'].filter(
+    (name) => button(name).query()?.ariaExpanded === 'true',
+  );
+
+async function openSettings() {
+  const started = await startTestPage({ stored: IN_WORKSPACE });
+  started.show();
+  await page.getByRole('button', { name: 'Account menu' }).click();
+  await row('Settings').click();
+  await expect.element(panel.getByRole('heading', { name: 'Settings' })).toBeVisible();
+  return started;
+}
+
+test('one section is open at a time, and one that is disabled is closed', async () => {
+  const { navigationStore } = (await openSettings()).root;
+  expect(openSections()).toEqual([]);
+  await button('Configuring devices').click();
+  await expect.poll(openSections).toEqual(['Configuring devices']);
+  await button('Additional configurations').click();
+  await expect.poll(openSections).toEqual(['Additional configurations']);
+  await button('Additional configurations').click();
+  await expect.poll(openSections).toEqual([]);
+
+  await button('Configuring connection').click();
+  await expect.poll(openSections).toEqual(['Configuring connection']);
+  navigationStore.getRouteById(routes.SETTINGS_CONNECTION_PROFILES_ROUTE.id)?.disable();
+  await expect.poll(openSections).toEqual([]);
+  await expect.element(button('Configuring connection')).toBeDisabled();
+});
+
+test('each row leads to its screen', async () => {
+  const { navigationStore } = (await openSettings()).root;
+  const { SETTINGS_DEVICES_ROUTE: devices, SETTINGS_ADDITIONAL_ROUTE: additional } = routes;
+  for (const [section, label, route] of [
+    [devices, 'Cam', routes.SETTINGS_DEVICES_VIDEO_ROUTE],
+    [devices, 'Voice and sound', routes.SETTINGS_DEVICES_AUDIO_ROUTE],
+    [devices, 'Permissions', routes.REMOTE_CONTROL_ROUTE],
+    [additional, 'Calls', routes.SETTINGS_ADDITIONAL_CALL_SETTINGS_ROUTE],
+    [additional, 'Notifications settings', routes.SETTINGS_ADDITIONAL_NOTIFICATION],
+    [additional, 'Actions', routes.SETTINGS_ADDITIONAL_AUTO_OPEN_WINDOWS_ROUTE],
+    [additional, 'Interface', routes.SETTINGS_ADDITIONAL_INTERFACE_SETTINGS_ROUTE],
+  ] as const) {
+    navigationStore.activateRoute(section.id);
+    await row(label).click();
+    expect(navigationStore.activeRoute?.id).toBe(route.id);
+  }
+});
+
+test('the hot keys are listed, with a way back', async () => {
+  await openSettings();
+  await button('Hotkeys').click();
+  await expect.element(panel.getByRole('term').first()).toHaveTextContent('Alt+A');
+  expect(panel.getByRole('definition').elements()).toHaveLength(15);
+  await button('Back').click();
+  await expect.element(button('User settings')).toBeVisible();
+});
+
+test('the whole page follows the language at once, an open toast too, and keeps it and the theme', async () => {
+  const { root, restart } = await openSettings();
+  await root.notificator.connection.errors.serverIsNotResponding.show();
+  await button('Additional configurations').click();
+  await row('Interface').click();
+  await panel.getByRole('combobox', { name: 'Theme' }).selectOptions('Light');
+  await panel.getByRole('combobox', { name: 'Language' }).selectOptions('German');
+
+  await expect.element(panel.getByRole('heading', { name: 'Oberfläche' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Wählen' })).toBeVisible();
+  await expect.element(page.getByRole('status').filter({ hasText: 'Server' })).toHaveTextContent(/antwortet nicht/);
+  expect(document.documentElement.dataset.theme).toBe('light');
+
+  const { intlStore, appSettingsState } = (await restart()).root;
+  expect([intlStore.locale, appSettingsState.themeMode]).toEqual(['de', 'light']);
+});

@@ -1,0 +1,3 @@
+export { HotKeys } from './HotKeys';
+export { InterfaceSettingsAside } from './interface/InterfaceSettingsAside';
+export { SettingsMenu } from './SettingsMenu';
