@@ -1,0 +1,55 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+import { createConnectionSettingsStore } from '../settings/createConnectionSettingsStore';
+import { createProfileFormStore, type ProfileFormPorts } from './createProfileFormStore';
+
+const passing = <Value>(value: Value) => ({ promise: Promise.resolve(value), abort() {} });
+const failing = () => ({ promise: Promise.reject(new Error('CERTIFICATE_REJECTED')), abort() {} });
+
+function openForm(confirmServerCertificate = () => passing(undefined)) {
+  const settings = createConnectionSettingsStore();
+  const checkLogin = vi.fn(() => passing({ name: '', password: '' }));
+  const ports: ProfileFormPorts = {
+    connectionSettingsStore: settings.state,
+    serverApi: { requestServerIp: () => passing({ isUnifiedAuth: false }), checkAuth: () => checkLogin },
+    certificateTrustApi: {
+      confirmServerCertificate,
+      verifyProfileCertificate: failing,
+      rememberConfirmedCertificate() {},
+      clearDraftCertificate() {},
+    },
+    confirmRemoveConnectionProfile: async () => {},
+    goBack() {},
+  };
+  const form = createProfileFormStore(ports, { isRegisteredUser: false });
+  onTestFinished(() => [form, settings].forEach((store) => store.destroy()));
+  return { ...form, settings: settings.state, checkLogin };
+}
+
+test.each([
+  ['getProfileNameField', '  A', 'A', 'PROFILE_NAME_MIN_LENGTH'],
+  ['getProfileNameField', 'A ', 'A ', undefined],
+  ['getProfileNameField', 'ä'.repeat(101), 'ä'.repeat(101), 'PROFILE_NAME_MAX_BYTES'],
+  ['getServerUrlField', ' HTTPS://www.www. example.org:8443 ', 'www.example.org:8443', undefined],
+  ['getServerUrlField', 'example', 'example', 'URL_NOT_VALID'],
+  ['getServerUrlField', ' ', '', 'FIELD_IS_REQUIRED'],
+] as const)('%s takes "%s"', (getField, typed, value, error) => {
+  const field = openForm().state[getField]();
+  field.setValue(typed);
+  expect([field.getValue(), field.getError()]).toEqual([value, error]);
+});
+
+test('with the switch off a half-typed login is stored unchecked; a failed probe leaves it to the address', async () => {
+  const { state, executableActions, settings, checkLogin } = openForm(failing);
+  state.getProfileNameField().setValue('Work');
+  state.getServerUrlField().setValue('example.org');
+  state.getAuthorizationField().setValue(true);
+  state.getNameField().setValue('anna');
+  expect(executableActions.save.canExecute()).toBe(false);
+
+  state.getAuthorizationField().setValue(false);
+  await new Promise<void>((onFinally) => executableActions.save.execute(undefined, { onFinally }));
+  expect(settings.currentConnectionProfile).toMatchObject({ isRegisteredUser: false, enteredName: 'anna' });
+  expect(checkLogin).not.toHaveBeenCalled();
+  expect(state.hasSaveInProgress()).toBe(false);
+});

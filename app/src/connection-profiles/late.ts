@@ -1,0 +1,2 @@
+export { ConnectionProfileAside } from './form/ConnectionProfileAside';
+export { ConnectionProfilesList } from './list/ConnectionProfilesList';

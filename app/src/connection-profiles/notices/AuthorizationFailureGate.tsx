@@ -1,0 +1,107 @@
+import './notices.css';
+
+import { observer } from 'mobx-react-lite';
+import { useLayoutEffect, useRef, type ReactNode } from 'react';
+
+import type { AuthorizationState } from '@pelora/auth-service';
+import { CircularProgress, Heading, Icon, LinkButton, Text, useFormatMessage, WidgetCard } from '@pelora/clients-ui';
+import { messagesDescriptors, uiMessagesDescriptors as texts } from '@pelora/translations';
+
+import { useMessages } from '../../shared';
+
+type FailureCardProps = {
+  store: { state: AuthorizationState };
+  onClickEditProfile: () => void;
+  onClickRetryAuthorization: () => void;
+};
+
+export type AuthorizationFailureGateProps = FailureCardProps & {
+  /** The sign-in is still to begin, and has failed no more than one that is under way. */
+  hasPendingStart?: () => boolean;
+  children?: ReactNode;
+};
+
+function LoaderCard() {
+  const formatMessage = useFormatMessage();
+  return (
+    <div className="authorization-card" role="status">
+      <WidgetCard variant="centered">
+        <div className="authorization-card__content">
+          <CircularProgress active size="medium" color="primary" />
+          <Text>{formatMessage(texts.connectionStatusOutgoingCall)}</Text>
+        </div>
+      </WidgetCard>
+    </div>
+  );
+}
+
+function useReason(state: AuthorizationState): string {
+  const formatUiMessage = useFormatMessage();
+  const formatMessage = useMessages();
+  const error = state.getAuthorizationError();
+  if (error === 'SERVER_UNAVAILABLE') return formatMessage(messagesDescriptors.serverIsNotResponding);
+  if (error === 'UNKNOWN' || state.hasInitFailed()) return formatUiMessage(texts.unknownError);
+  return formatUiMessage(
+    state.hasCertificateCheckFailed() ? texts.serverCertificateTrustDeclined : texts.wrongUserOrPasswordInProfile,
+  );
+}
+
+const FailureCard = observer(function FailureCard({
+  store: { state },
+  onClickEditProfile,
+  onClickRetryAuthorization,
+}: FailureCardProps) {
+  const formatMessage = useFormatMessage();
+  const reason = useReason(state);
+  const hasFailed = !state.hasReady() || state.getActiveAuthorizationKey() !== undefined;
+  const canRetry = hasFailed && (state.hasCanRetryInitialize() || state.hasCanRetryAuthorization());
+  const retry = () => {
+    if (state.hasCanRetryInitialize()) state.retryInitialize();
+    else if (state.hasCanRetryAuthorization()) onClickRetryAuthorization();
+  };
+
+  // "Retry" may go while it has the focus, which then stays in the card.
+  const actionsRef = useRef<HTMLDivElement>(null);
+  const lastFocusedRef = useRef<Element>(null);
+  useLayoutEffect(() => {
+    if (!canRetry && lastFocusedRef.current?.isConnected === false && document.activeElement === document.body)
+      actionsRef.current?.querySelector('button')?.focus();
+  }, [canRetry]);
+
+  return (
+    <div className="authorization-card" role="alert">
+      <WidgetCard variant="centered">
+        <div className="authorization-card__content">
+          {hasFailed && <Icon icon="warning" size="medium" color="secondary" />}
+          <Heading type="widget">{formatMessage(hasFailed ? texts.authorizationError : texts.connectionSetup)}</Heading>
+          {hasFailed && <Text color="gray">{reason}</Text>}
+          <div
+            ref={actionsRef}
+            className="authorization-card__actions"
+            onFocus={({ target }) => (lastFocusedRef.current = target)}
+          >
+            <LinkButton type="menu" size="small" onClick={() => onClickEditProfile()}>
+              {formatMessage(texts.authorize)}
+            </LinkButton>
+            {canRetry && (
+              <LinkButton type="linkText" size="small" onClick={retry}>
+                {formatMessage(texts.retry)}
+              </LinkButton>
+            )}
+          </div>
+        </div>
+      </WidgetCard>
+    </div>
+  );
+});
+
+/** Shows its children once the account is signed in; until then that it is on its way, or what went wrong. */
+export const AuthorizationFailureGate = observer(function AuthorizationFailureGate({
+  children,
+  hasPendingStart,
+  ...card
+}: AuthorizationFailureGateProps) {
+  const { state } = card.store;
+  if (state.hasInFlight() || hasPendingStart?.()) return <LoaderCard />;
+  return state.hasAuthorized() ? children : <FailureCard {...card} />;
+});

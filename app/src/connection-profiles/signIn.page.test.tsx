@@ -1,0 +1,110 @@
+import { autorun, when } from 'mobx';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+
+import { IN_WORKSPACE, practiceProfile, startTestPage, storeProfiles, waitUntilSignedIn } from '../testing';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const LOGIN = '/api/v1/auth/jwt';
+
+test('a stored account gets its number, its SIP password, its rights and the features of its server', async () => {
+  const { root } = await startTestPage({ signedInAs: 'anna' });
+  const { data, hasModerator } = root.profileStore.state;
+  expect(data).toMatchObject({ identityNumber: '1001', isAllowGroupCall: true });
+  expect(data.registrationPassword).toBeTruthy();
+  expect(['3001', '3003'].map((room) => hasModerator(room))).toEqual([true, false]);
+  await when(root.conferenceEditorCapability.hasAvailableConferenceEditor);
+  expect(root.settingsServerFeaturesStore.hasAvailableChangeWatermark()).toBe(true);
+
+  root.connectionSettingsStore.removeConnectionProfile('anna');
+  expect(root.conferenceEditorCapability.isAvailableConferenceEditor).toBe(false);
+  expect(root.settingsServerFeaturesStore.hasAvailableChangeWatermark()).toBe(false);
+});
+
+test('a new display name shows nobody a moment of being signed out', async () => {
+  const { root } = await startTestPage({ signedInAs: 'anna' });
+  const seen = new Set<unknown>();
+  onTestFinished(autorun(() => void seen.add(root.hasAvailableRegularAuth() && root.getRegularTokenId())));
+  root.connectionSettingsStore.setDisplayName('Anna B');
+  await when(root.authorizationService.state.hasAuthorized);
+  expect(seen.size).toBe(1);
+});
+
+test('a server error while the profile is loaded again leaves the user who she is', async () => {
+  const { root, server, shell } = await startTestPage({ signedInAs: 'anna' });
+  await server.command('fail', { path: '/api/v2/auth/self', status: 502 });
+  root.profileStore.executableActions.refresh.execute();
+  await expect.poll(shell.logText).toContain('retry scheduled');
+  expect(root.profileStore.state.data.identityNumber).toBe('1001');
+});
+
+test('the directory system replaces the stored profiles, unless its record is incomplete', async () => {
+  const settings = { phoneNumber: 'ben', pswd: 'x', serverIP: '127.0.0.1:1', spostname: 'Ben', objID: '' };
+  const stored = (server: { host: string }) => storeProfiles('Anna', practiceProfile(server));
+  const first = await startTestPage({ stored, shellApi: { configORMA: { settings } } });
+  expect(first.root.connectionSettingsStore.currentProfileId).toBe('guest');
+  expect(first.root.appSettingsState.isInitialSetupMode).toBe(true);
+
+  settings.objID = 'post-7';
+  const { root } = await first.restart();
+  expect(root.connectionSettingsStore.getConnectionProfiles()).toMatchObject([{ profileName: 'Ben: 127.0.0.1:1' }]);
+  expect(root.appSettingsState.isWorkspaceMode).toBe(true);
+});
+
+test('while the server is away the client waits for it, and then signs in by itself', async () => {
+  const first = await startTestPage({ signedInAs: 'anna' });
+  await first.server.command('fail', { path: '/api/v1/address', status: 408 });
+  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { root, server, show } = await first.restart();
+  show();
+  await expect.element(page.getByText('Connecting to server')).toBeVisible();
+  await when(root.authorizationService.state.hasWaitingServer);
+
+  await server.command('lift');
+  await expect.poll(() => vi.advanceTimersByTime(5000) && root.hasAvailableRegularAuth(), { interval: 200 }).toBe(true);
+  await expect.element(page.getByText('Connecting to server')).not.toBeInTheDocument();
+});
+
+test.each([
+  { status: 401, reason: 'Check your login and password in your connection profile', canRetry: true },
+  { status: 408, reason: 'Server is not responding', canRetry: false },
+  { status: 500, reason: 'Unknown error', canRetry: false },
+])('a login that ends with $status says "$reason"', async ({ status, reason, canRetry }) => {
+  const { root, server, show } = await startTestPage({
+    stored: (own) => ({
+      ...IN_WORKSPACE,
+      ...storeProfiles('Anna', practiceProfile(own), practiceProfile(own, 'anna')),
+    }),
+  });
+  await server.command('fail', { path: LOGIN, status });
+  root.connectionSettingsStore.setCurrentConnectionProfile({ uuid: 'anna' });
+  await when(root.authorizationService.state.hasCanStartNewAuthFlow);
+  show();
+  await expect.element(page.getByRole('alert').getByText(reason)).toBeVisible();
+  expect(button('Retry').query() !== null).toBe(canRetry);
+
+  await button('Authorize').click();
+  await expect.element(page.getByLabelText('Number')).toHaveValue('anna');
+  if (!canRetry) return;
+  await server.command('lift');
+  await button('Retry').click();
+  await waitUntilSignedIn(root);
+  await expect.element(page.getByText(reason)).not.toBeInTheDocument();
+});
+
+test('a token database that can not be opened is told of, and "Retry" tries again', async () => {
+  const first = await startTestPage({ signedInAs: 'anna' });
+  const openDatabase = indexedDB.open.bind(indexedDB);
+  const open = vi.spyOn(indexedDB, 'open').mockImplementation((name, version) => {
+    if (/token/i.test(name)) throw new DOMException('Disk full', 'UnknownError');
+    return openDatabase(name, version);
+  });
+  onTestFinished(() => open.mockRestore());
+  const { root, show } = await first.restart();
+  show();
+  await when(() => root.appState.isLoaded && root.authorizationService.state.hasInitFailed());
+  open.mockRestore();
+  await button('Retry').click();
+  await waitUntilSignedIn(root);
+});

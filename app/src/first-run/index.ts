@@ -1,0 +1,3 @@
+export { DisplayNameForm, type DisplayNameFormProps } from './DisplayNameForm';
+export { DisplayNameFormOverlay } from './DisplayNameFormOverlay';
+export { isProvisioned } from './isProvisioned';

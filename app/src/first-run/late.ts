@@ -1,0 +1,2 @@
+export { InitialSetupWizard } from './InitialSetupWizard';
+export { InitialSetupWizardCoreApi } from './InitialSetupWizardCoreApi';

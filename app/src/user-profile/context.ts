@@ -1,0 +1,11 @@
+import type { UserProfileInstance } from './model/UserProfileModel';
+import type { ProfileCoreApi } from './ProfileCoreApi';
+import type { ProfileServerApi } from './ProfileServerApi';
+
+export type ProfileDependencies = {
+  coreApi: ProfileCoreApi;
+  serverApi: Pick<ProfileServerApi, 'requestProfileConnected'>;
+};
+
+/** What the parts of the profile store work with. */
+export type ProfileContext = { instance: UserProfileInstance; dependencies: ProfileDependencies };

@@ -1,0 +1,84 @@
+import { CancelableRequest, isCancelError } from '@pelora/async';
+import { createDebugLogger } from '@pelora/features';
+import { hasAborted, hasFailServerError, isTemporaryFailure } from '@pelora/fetch-json';
+import { ReactionDisposers } from '@pelora/framework';
+import { TimeoutRequester } from '@pelora/timeout-requester';
+
+import type { ProfileContext } from '../context';
+import type { ProfileConnection } from '../contracts';
+
+const debug = createDebugLogger('defineSyncUserProfile');
+
+/** Loads the profile, and again whenever the server reports a change of the account or of a moderators list. */
+export class ProfileSynchronization {
+  private readonly subscriptions = new ReactionDisposers();
+  private readonly retry = new TimeoutRequester();
+  private readonly request = new CancelableRequest(() => this.context.dependencies.serverApi.requestProfileConnected());
+
+  constructor(
+    private readonly context: ProfileContext,
+    private readonly connection: ProfileConnection,
+  ) {}
+
+  start(): void {
+    debug('start');
+    const { connection, subscriptions } = this;
+    const sync = () => this.sync();
+    subscriptions.unsubscribe();
+    subscriptions.addDisposer(connection.on('api:account:changed', sync));
+    subscriptions.addDisposer(connection.on('api:participant:added-to-list-moderators', sync));
+    subscriptions.addDisposer(connection.on('api:participant:removed-from-list-moderators', sync));
+    sync();
+  }
+
+  restart(): void {
+    debug('restart');
+    this.start();
+  }
+
+  stop(): void {
+    debug('stop');
+    this.becomeUnauthorized();
+  }
+
+  private sync(): void {
+    const { instance, dependencies } = this.context;
+    this.cancel();
+    if (!dependencies.coreApi.hasAvailableAuth()) {
+      debug('sync: no available auth');
+      this.becomeUnauthorized();
+      return;
+    }
+    instance.beginSync();
+    this.request
+      .request()
+      .then(({ profile, identity, permissions, registrationPassword }) => {
+        debug('sync user profile');
+        instance.finishSync({ ...profile, identity, permissions, registrationPassword });
+      })
+      .catch((error: unknown) => this.handleFailure(error));
+  }
+
+  private handleFailure(error: unknown): void {
+    if (isCancelError(error) || hasAborted(error)) return;
+    if (hasFailServerError(error) || isTemporaryFailure(error)) {
+      debug('failed to sync user profile (retryable), retry scheduled', error);
+      this.retry.request(() => this.sync(), this.context.dependencies.coreApi.retryInterval);
+      return;
+    }
+    debug('failed to sync user profile', error);
+    this.becomeUnauthorized();
+  }
+
+  /** It counts as synced, so that no screen waits for a profile that won't come. */
+  private becomeUnauthorized(): void {
+    this.subscriptions.unsubscribe();
+    this.cancel();
+    this.context.instance.finishSync({ permissions: [] });
+  }
+
+  private cancel(): void {
+    this.retry.cancelRequest();
+    this.request.cancelRequest();
+  }
+}
