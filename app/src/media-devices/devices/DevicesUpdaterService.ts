@@ -1,0 +1,106 @@
+import { runInAction } from 'mobx';
+
+import { CancelableRequest, createCancelError, isNotActualError, stackPromises } from '@pelora/async';
+import { StagedOperationService } from '@pelora/framework';
+import { requestSystemDevices, type ListedDevice } from '@pelora/system-devices';
+
+import type { MediaContext } from '../store/context';
+import { createMediaLogger, errorNameOf } from '../store/logger';
+import { InitDevicesResolver } from './InitDevicesResolver';
+
+const log = createMediaLogger('DevicesUpdaterService');
+
+type Update = { shouldReselectDevices: boolean };
+type UpdateResult = { kind: 'updated' | 'failed' | 'cancelled' | 'unavailable' };
+
+const RESULT_KINDS = { success: 'updated', failed: 'failed', cancelled: 'cancelled', skipped: 'cancelled' } as const;
+
+/** A page that wasn't loaded securely has none. */
+export const hasMediaDevicesFacility = (): boolean => navigator.mediaDevices !== undefined;
+
+/** Keeps the list of devices current. Of updates that overlap, only the newest is applied. */
+export class DevicesUpdaterService extends StagedOperationService<MediaContext, Update, ListedDevice[]> {
+  private readonly initDevicesResolver: InitDevicesResolver;
+  private readonly requesterDevices = new CancelableRequest(requestSystemDevices, { moduleName: 'DevicesRequester' });
+  private readonly queue = stackPromises<ListedDevice[]>({ noRunIsNotActual: true });
+  private hasInitializedDevices = false;
+
+  constructor(context: MediaContext) {
+    super(context);
+    this.initDevicesResolver = new InitDevicesResolver(context);
+    if (!hasMediaDevicesFacility()) this.instance.systemDevices.setStatus('notAvailable');
+  }
+
+  /** Chooses every kind of device anew. */
+  startUpdatingDevices(): Promise<UpdateResult> {
+    return this.update({ shouldReselectDevices: true });
+  }
+
+  /** Keeps the choices that still hold. */
+  refreshDevices(): Promise<UpdateResult> {
+    return this.update({ shouldReselectDevices: !this.hasInitializedDevices });
+  }
+
+  stopUpdatingDevices(): void {
+    this.cancelOperation();
+    this.queue.stop();
+    this.requesterDevices.cancelRequest();
+    if (!this.isServiceDestroyed) this.instance.systemDevices.setStatus('notAvailable');
+  }
+
+  protected override onDispose(): void {
+    this.stopUpdatingDevices();
+  }
+
+  protected override onStart(): void {
+    const { systemDevices } = this.instance;
+    if (!systemDevices.isAvailable) systemDevices.setStatus('requested');
+  }
+
+  protected async prepare(): Promise<ListedDevice[]> {
+    const cached = this.instance.systemDevices.devices.items;
+    try {
+      return await this.queue.run(() => this.requesterDevices.request(cached));
+    } catch (error) {
+      throw isNotActualError(error) ? createCancelError('DevicesUpdaterService') : error;
+    }
+  }
+
+  protected beforeApply(devices: ListedDevice[]): ListedDevice[] {
+    return devices;
+  }
+
+  protected apply(devices: ListedDevice[], update: Update): void {
+    runInAction(() => {
+      this.initDevicesResolver.initDevices(devices, update);
+      this.hasInitializedDevices = true;
+      this.instance.systemDevices.setStatus('available');
+      this.replaceEndedTracks();
+    });
+  }
+
+  protected override onError({ error }: { error: unknown }): void {
+    log('request failed', { errorName: errorNameOf(error) });
+    this.instance.systemDevices.setStatus('failed');
+  }
+
+  private async update(update: Update): Promise<UpdateResult> {
+    if (this.isServiceDestroyed) return { kind: 'cancelled' };
+    if (!hasMediaDevicesFacility()) {
+      this.instance.systemDevices.setStatus('notAvailable');
+      return { kind: 'unavailable' };
+    }
+    const { status } = await this.runOperation(update);
+    return { kind: RESULT_KINDS[status] };
+  }
+
+  /** A device that dropped out and is back has left the list as it was, but its track has ended. */
+  private replaceEndedTracks(): void {
+    const { audioTrack, videoTrack } = this.instance.userMedia;
+    if (videoTrack.track?.readyState === 'ended') videoTrack.reset();
+    if (audioTrack.track?.readyState === 'ended') {
+      audioTrack.reset();
+      this.services.userAudioTrackService.repeatRequest();
+    }
+  }
+}

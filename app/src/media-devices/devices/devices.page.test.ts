@@ -1,0 +1,158 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+import { executeAction } from '../../shared';
+import { inventDevices } from '../testing/inventDevices';
+import { listenTo, screenOf } from '../testing/senses';
+import { createPreferencesStorage, startMediaDevices, takeClock } from '../testing/startMediaDevices';
+
+const afterPlugging = () => vi.advanceTimersByTimeAsync(3000);
+
+test('a new client names its devices without opening them, and the next start says nothing', async () => {
+  const devices = await inventDevices();
+  const notifyReadyToInteract = vi.fn();
+  const systemDevicesPreferences = createPreferencesStorage();
+  const first = await startMediaDevices({ systemDevicesPreferences, desktopReadiness: { notifyReadyToInteract } });
+  expect(first.takeMessages()).toEqual([
+    'currentSelectedVideoSourceIs Front',
+    'currentSelectedAudioInputSourceIs Desk',
+  ]);
+  expect(notifyReadyToInteract).toHaveBeenCalledOnce();
+  first.store.destroy();
+
+  const second = await startMediaDevices({ systemDevicesPreferences });
+  expect(second.takeMessages()).toEqual([]);
+  expect(devices.getUserMedia).not.toHaveBeenCalled();
+});
+
+test('a browser that hides its devices asks once, and a refusal leaves the avatar to call with', async () => {
+  const devices = await inventDevices();
+  const unnamed = ['videoinput', 'audioinput'].map((kind) => ({ kind, deviceId: '', groupId: '', label: '' }));
+  devices.enumerateDevices.mockResolvedValue(unnamed as MediaDeviceInfo[]);
+  devices.getUserMedia.mockRejectedValue(new DOMException('Permission denied', 'NotAllowedError'));
+  const { call, sentColor, takeMessages } = await startMediaDevices();
+  expect(takeMessages()).toEqual(['noAvailableVideoSource', 'noAvailableAudioInputSource']);
+  await call();
+  await expect.poll(sentColor).toBe('avatar');
+  expect(devices.getUserMedia.mock.calls).toEqual([[{ audio: true, video: true }]]);
+});
+
+test('in a call an unplugged device is replaced, the last one is muted, and the preferred one is taken back', async () => {
+  const devices = await inventDevices();
+  takeClock();
+  const { state, call, sentColor, takeMessages } = await startMediaDevices();
+  const { microphones } = listenTo((await call()).audio);
+  const sent = () => [sentColor(), ...microphones()];
+  await expect.poll(sent).toEqual(['green', 'Desk']);
+  takeMessages();
+
+  devices.unplug('Front');
+  devices.unplug('Desk');
+  await afterPlugging();
+  await expect.poll(sent).toEqual(['red', 'Headset']);
+  expect(takeMessages()).toEqual(['currentSelectedVideoSourceIs Side', 'currentSelectedAudioInputSourceIs Headset']);
+
+  devices.plug('Front');
+  devices.plug('Desk');
+  await afterPlugging();
+  await expect.poll(sent).toEqual(['green', 'Desk']);
+  expect(devices.inUse()).toEqual(['Desk', 'Front']);
+  takeMessages();
+
+  (['Front', 'Side', 'Desk', 'Headset'] as const).forEach(devices.unplug);
+  await afterPlugging();
+  await expect.poll(sent).toEqual(['avatar']);
+  expect(takeMessages()).toEqual(['selectedVideoSourceWasRemoved Front', 'selectedAudioInputSourceWasRemoved Desk']);
+  expect(state.systemDevices.getUserMediaSettings()).toMatchObject({ isMutedAudio: true, isMutedVideo: true });
+
+  devices.plug('Side');
+  devices.plug('Headset');
+  await afterPlugging();
+  await expect.poll(sent).toEqual(['red', 'Headset']);
+});
+
+test('devices that drop out and are back at once cost one listing, and are opened again each time', async () => {
+  const devices = await inventDevices();
+  takeClock();
+  const { call, sentColor, takeMessages } = await startMediaDevices();
+  const { microphones } = listenTo((await call()).audio);
+  await expect.poll(devices.inUse).toEqual(['Desk', 'Front']);
+  takeMessages();
+
+  for (let round = 0; round < 2; round += 1) {
+    devices.enumerateDevices.mockClear();
+    for (const name of ['Front', 'Desk'] as const) {
+      devices.unplug(name);
+      vi.advanceTimersByTime(2000);
+      devices.plug(name);
+    }
+    await afterPlugging();
+    await expect
+      .poll(() => [devices.inUse(), sentColor(), microphones()])
+      .toEqual([['Desk', 'Front'], 'green', ['Desk']]);
+    expect(devices.enumerateDevices).toHaveBeenCalledOnce();
+  }
+  expect(takeMessages()).toEqual([]);
+});
+
+test('a listing that fails is repeated at the next change', async () => {
+  const devices = await inventDevices();
+  takeClock();
+  devices.enumerateDevices.mockRejectedValueOnce(new Error('No access'));
+  const { state, actions } = await startMediaDevices();
+  expect(state.systemDevices.getStatus()).toBe('failed');
+  devices.unplug('Side');
+  await afterPlugging();
+  await expect.poll(state.systemDevices.getStatus).toBe('available');
+
+  const updates = [1, 2].map(() => executeAction(actions.refreshSystemDevices, undefined));
+  expect(await Promise.all(updates)).toEqual([{ kind: 'cancelled' }, { kind: 'updated' }]);
+});
+
+test('a hidden window lets go of its previews and stops mixing, until it is shown', async () => {
+  const devices = await inventDevices();
+  const { state, actions, setLifecycle } = await startMediaDevices();
+  actions.acquireVideoPreview.execute('settings');
+  actions.acquireAudioInputPreview.execute('settings');
+  const running = () => [...devices.inUse(), state.audioProcessor.mixerAudioContext.state];
+  await expect.poll(running).toEqual(['Desk', 'Front', 'running']);
+  setLifecycle({ isVisible: false });
+  await expect.poll(running).toEqual(['suspended']);
+  setLifecycle({ isVisible: true });
+  await expect.poll(running).toEqual(['Desk', 'Front', 'running']);
+});
+
+test('a call begun in a hidden window has camera and microphone, and its avatar keeps sending frames', async () => {
+  const devices = await inventDevices();
+  // As in a hidden window, which draws no frames.
+  const spies = [
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(true),
+    vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden'),
+    vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0),
+  ];
+  onTestFinished(() => spies.forEach((spy) => spy.mockRestore()));
+  const { actions, call, hangUp, sentColor, sentTrack, setLifecycle } = await startMediaDevices({ isVisible: false });
+  const calling = call();
+  setLifecycle({ isVisible: false });
+  const { microphones } = listenTo((await calling).audio);
+  await expect.poll(() => [sentColor(), microphones()]).toEqual(['green', ['Desk']]);
+
+  actions.muteVideoFromUser.execute();
+  await expect.poll(() => screenOf(sentTrack()!).getVideoPlaybackQuality().totalVideoFrames).toBeGreaterThan(24);
+  expect(devices.inUse()).toEqual(['Desk']);
+  await hangUp();
+  await expect.poll(devices.inUse).toEqual([]);
+});
+
+test('after sleep the devices are read eight seconds later', async () => {
+  const devices = await inventDevices();
+  const { state, setLifecycle } = await startMediaDevices();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  setLifecycle({ isSuspended: true });
+  devices.enumerateDevices.mockClear();
+  setLifecycle({ isSuspended: false });
+  await vi.advanceTimersByTimeAsync(7999);
+  expect(devices.enumerateDevices).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  await expect.poll(state.systemDevices.getStatus, { timeout: 1000 }).toBe('available');
+});

@@ -1,0 +1,8 @@
+export type * from './contracts';
+
+export { backgroundVideoCatalog } from './background/backgroundVideoCatalog';
+export type { ApplicationLifecycle, LifecycleState } from './core/coreApi';
+export { createMediaDevicesFromCore, type MediaDevicesInputs } from './core/createMediaDevicesFromCore';
+export { readFileAsDataUrl } from './images/readFileAsDataUrl';
+export { DesktopCaptureRequester } from './share/DesktopCaptureRequester';
+export type HardwareNotificationStore = object; // PENDING devices2: the real one
