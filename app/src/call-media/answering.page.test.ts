@@ -1,0 +1,68 @@
+import { createCamera } from '@pelora/practice-server/visitor';
+import { when } from 'mobx';
+import { expect, test } from 'vitest';
+
+import { executeAction } from '../shared';
+import { actAs, hangUp, placeCall, startCallPage, type CallPage } from '../testing';
+
+const isMuted = ({ root }: CallPage) => root.mediaDevicesStore.state.systemDevices.getUserMediaSettings().isMutedAudio;
+
+/** Anna calls Ben. `isTaken` tells her side of it. */
+async function ring({ root, server }: CallPage) {
+  const anna = await (await actAs(server, 'anna')).register('Anna Berg');
+  const isTaken = anna.call('1002', createCamera('red', 1500)).then(
+    () => true,
+    () => false,
+  );
+  await when(() => root.userConnectionStateStore.state.hasIncomingAvailable());
+  return { isTaken };
+}
+
+const startAnsweringPage = () => startCallPage({ stored: { appSettingsStore: { isAutoAnswer: true } } });
+
+test.each(['user', 'session'])('answering ends the call on the %s connection first', async (kind) => {
+  const page = await startCallPage();
+  const { root, server } = page;
+  const session = root.sessionConnectionStateStore;
+  if (kind === 'user') await placeCall(root, '10001');
+  else {
+    const { connectAndCallToServer } = root.callMediaCoordinatorStore.executableActions;
+    await executeAction(connectAndCallToServer, { connection: session, conference: '10001' });
+  }
+  await when(() => root.hasAnyCallActive());
+
+  const { isTaken } = await ring(page);
+  const { state } = root.userConnectionStateStore;
+  expect([state.getIncomingNumber(), state.getIncomingDisplayName()]).toEqual(['1001', 'Anna Berg']);
+  await root.answerIncomingCall();
+  expect(await isTaken).toBe(true);
+  await when(() => state.hasCallActive());
+  await expect(server.command('end/10001')).rejects.toThrow('in no call');
+  expect([session.state.hasDisconnected(), isMuted(page)]).toEqual([true, false]);
+});
+
+test.each([
+  { when: 'nothing else happens', before: [], during: [], staysMuted: false },
+  { when: 'it was muted before', before: [true], during: [], staysMuted: true },
+  { when: 'the user opens and mutes it in the call', before: [], during: [false, true], staysMuted: true },
+])('an automatic answer mutes; when $when, muted afterwards: $staysMuted', async ({ before, during, staysMuted }) => {
+  const page = await startAnsweringPage();
+  const { setLocalMediaMute } = page.root.mediaDevicesStore.executableActions;
+  const setMute = (isMuted: boolean) => setLocalMediaMute.execute({ device: 'microphone', isMuted });
+  await ring(page);
+  before.forEach(setMute);
+  await page.root.answerAndMaybeMuteMicrophone();
+  expect(isMuted(page)).toBe(true);
+  during.forEach(setMute);
+  await hangUp(page.root);
+  expect(isMuted(page)).toBe(staysMuted);
+});
+
+test('after a declined call the user can mute the microphone', async () => {
+  const page = await startAnsweringPage();
+  const { isTaken } = await ring(page);
+  await executeAction(page.root.userConnectionStateStore.executableActions.declineIncomingCall, undefined);
+  expect(await isTaken).toBe(false);
+  page.root.mediaDevicesStore.executableActions.muteAudioFromUser.execute();
+  expect(isMuted(page)).toBe(true);
+});

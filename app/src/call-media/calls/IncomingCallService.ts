@@ -1,0 +1,123 @@
+import { createCancelableDelay, type AbortableRequest } from '@pelora/async';
+
+import type { CallResult, ConnectionState } from '../../connection';
+import { isCancellation, runCallAction } from '../../shared';
+import { isAmong, isRedialing } from '../store/bindings';
+import { CoordinatorService } from '../store/CoordinatorService';
+import { Reporter } from '../store/Reporter';
+import { LatestRequest, runStep, waitUntil } from './LatestRequest';
+
+/** A call that has to be over before another can be answered. */
+type CallEnding = { connection: ConnectionState; hasActiveCall(): boolean; hasEndedCall(): boolean };
+
+const toEndingOfTemporary = (connection: ConnectionState): CallEnding => ({
+  connection,
+  hasActiveCall: () => connection.state.hasCallInProgress() || connection.state.hasConnectAndCallInProgress(),
+  hasEndedCall: () => connection.state.hasDisconnected(),
+});
+
+const toEndingOfLasting = (connection: ConnectionState): CallEnding => {
+  const { state } = connection;
+  return {
+    connection,
+    hasActiveCall: () => state.hasCallInProgress() || isRedialing(state),
+    hasEndedCall: () => state.hasConnected(),
+  };
+};
+
+/** Answers the call that rings, once no other stands in its way. */
+export class IncomingCallService extends CoordinatorService {
+  private readonly reporter = new Reporter(
+    this.coreApi,
+    'CallMediaCoordinator: IncomingCallService',
+    'incoming call failed',
+  );
+  private readonly answering = new LatestRequest();
+  private readonly automaticMuteListeners = new Set<() => void>();
+
+  answer({ isAutomatic }: { isAutomatic: boolean }): AbortableRequest<CallResult> {
+    this.cancel();
+    if (!this.isIncomingTemporary()) this.services.callStartService.cancelCall();
+    return this.answering.start(async (signal) => {
+      const call = await this.take(signal);
+      signal.throwIfAborted();
+      if (call && isAutomatic) this.applyAutoAnswerSettings();
+      return call;
+    });
+  }
+
+  /** Nobody may be at the screen, so it counts as an automatic answer. */
+  async handleHardwareAnswer(): Promise<void> {
+    try {
+      await (this.coreApi.answerIncomingCall?.() ?? this.answer({ isAutomatic: true }).promise);
+    } catch (error) {
+      if (!isCancellation(error)) throw error;
+    }
+  }
+
+  /** Tells when an automatic answer has muted a microphone that was open. */
+  subscribeAutomaticMute(listener: () => void): () => void {
+    this.automaticMuteListeners.add(listener);
+    return () => void this.automaticMuteListeners.delete(listener);
+  }
+
+  cancel(): void {
+    this.answering.cancel();
+    this.services.callStartService.cancelPresentation();
+  }
+
+  override dispose(): void {
+    this.cancel();
+  }
+
+  private async take(signal: AbortSignal): Promise<CallResult> {
+    const { callStartService, lifecycleService } = this.services;
+    const { incomingConnection, secondStreamPresentation } = this.coreApi;
+    if (secondStreamPresentation) await lifecycleService.start();
+    for (const ending of this.listCallEndings()) await this.endCall(ending, signal);
+
+    const action = incomingConnection.executableActions.answer;
+    const call = await runStep(
+      signal,
+      () => runCallAction(action),
+      () => this.reporter.attempt(() => action.cancel()),
+    ).catch(async (error: unknown) => {
+      await callStartService.handleCallFailure(incomingConnection, error, signal);
+      throw error;
+    });
+    if (call) await callStartService.startPresentation(incomingConnection, signal);
+    return call;
+  }
+
+  private listCallEndings(): CallEnding[] {
+    const { incomingConnection, temporaryConnections = [] } = this.coreApi;
+    const others = temporaryConnections.filter(({ state }) => state !== incomingConnection.state);
+    const own = this.isIncomingTemporary() ? [] : [toEndingOfLasting(incomingConnection)];
+    return [...others.map(toEndingOfTemporary), ...own];
+  }
+
+  private async endCall({ connection, hasActiveCall, hasEndedCall }: CallEnding, signal: AbortSignal): Promise<void> {
+    signal.throwIfAborted();
+    if (hasActiveCall()) {
+      await runCallAction(connection.executableActions.hangUp).catch((error: unknown) => {
+        if (isCancellation(error) || hasActiveCall()) throw error;
+        if (!signal.aborted) this.reporter.report(error);
+      });
+    }
+    await waitUntil(hasEndedCall, signal);
+    // Whatever else follows the end of that call has to be done before the next one begins.
+    await createCancelableDelay(0);
+  }
+
+  private applyAutoAnswerSettings(): void {
+    const isMuted = () => this.media.systemDevices.getUserMediaSettings().isMutedAudioByUser;
+    const wasMuted = isMuted();
+    this.reporter.attempt(() => this.coreApi.autoAnswer?.onAnswered());
+    if (wasMuted || !isMuted()) return;
+    for (const listener of this.automaticMuteListeners) listener();
+  }
+
+  private isIncomingTemporary(): boolean {
+    return isAmong(this.coreApi.temporaryConnections ?? [], this.coreApi.incomingConnection);
+  }
+}

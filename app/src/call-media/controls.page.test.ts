@@ -1,0 +1,105 @@
+import { createCamera } from '@pelora/practice-server/visitor';
+import { when } from 'mobx';
+import { afterEach, expect, test, vi } from 'vitest';
+
+import { executeAction } from '../shared';
+import { actAs, hangUp, placeCall, startCallPage, type CallPage } from '../testing';
+
+const mutesOf = ({ root }: CallPage) => root.mediaDevicesStore.state.systemDevices.getUserMediaSettings();
+const isMuted = (page: CallPage) => mutesOf(page).isMutedAudio;
+const key = (type: 'keydown' | 'keyup', init: KeyboardEventInit) =>
+  document.dispatchEvent(new KeyboardEvent(type, init));
+const space = (type: 'keydown' | 'keyup') => key(type, { code: 'Space' });
+
+afterEach(() => void vi.restoreAllMocks());
+
+test('Alt+A toggles the microphone, and Space opens it for as long as it is held in a call', async () => {
+  const page = await startCallPage();
+  key('keyup', { code: 'KeyA', altKey: true });
+  space('keydown');
+  expect(isMuted(page)).toBe(true);
+  await placeCall(page.root, '3001');
+
+  const releases = [() => space('keyup'), () => window.dispatchEvent(new Event('blur')), () => hangUp(page.root)];
+  for (const release of releases) {
+    space('keydown');
+    space('keydown');
+    expect(isMuted(page)).toBe(false);
+    await release();
+    expect(isMuted(page)).toBe(true);
+  }
+  key('keyup', { code: 'KeyA', altKey: true });
+  space('keyup');
+  expect(isMuted(page)).toBe(false);
+});
+
+test("an interpreter's call begins unmuted, and her Space mutes", async () => {
+  const page = await startCallPage({ signedInAs: 'clara' });
+  await when(() => page.root.profileStore.state.data.hasInterpreter());
+  page.root.mediaDevicesStore.executableActions.muteAudioFromUser.execute();
+  await placeCall(page.root, '3001');
+  expect(isMuted(page)).toBe(false);
+  space('keydown');
+  expect(isMuted(page)).toBe(true);
+  space('keyup');
+  expect(isMuted(page)).toBe(false);
+});
+
+test('the headset rings, declines, answers and hangs up, also after a restart of the coordinator', async () => {
+  const { root, server } = await startCallPage();
+  const { bindHardwareCommands, updateHardwareDisplay } = root.mediaDevicesStore.executableActions;
+  const [bind, display] = [vi.spyOn(bindHardwareCommands, 'execute'), vi.spyOn(updateHardwareDisplay, 'execute')];
+  const { shutdown, start } = root.callMediaCoordinatorStore.executableActions;
+  await Promise.all([executeAction(shutdown, undefined), executeAction(start, undefined)]);
+  const [headset] = bind.mock.lastCall!;
+  const lights = () => display.mock.lastCall?.[0].state;
+  const anna = await (await actAs(server, 'anna')).register();
+
+  const declined = anna.call('1002', createCamera('red', 1500));
+  await expect.poll(lights).toMatchObject({ isRingActive: true, isCallActive: false });
+  headset.onCommand('decline');
+  await expect(declined).rejects.toThrow();
+  await expect.poll(lights).toMatchObject({ isRingActive: false });
+
+  const answered = anna.call('1002', createCamera('red', 1500));
+  await expect.poll(lights).toMatchObject({ isRingActive: true });
+  headset.onCommand('answer');
+  await answered;
+  await expect.poll(lights).toMatchObject({ isRingActive: false, isCallActive: true });
+
+  const ended = new Promise((resolve) => anna.session.once('ended', resolve));
+  headset.onCommand('hangup');
+  await ended;
+  await expect.poll(lights).toMatchObject({ isCallActive: false });
+});
+
+test('the media session mutes and hangs up', async () => {
+  const setHandler = vi.spyOn(navigator.mediaSession, 'setActionHandler');
+  const page = await startCallPage();
+  const press = (name: string) => {
+    const [action, handler] = setHandler.mock.calls.findLast(([each]) => each === name)!;
+    handler!({ action });
+  };
+  await placeCall(page.root, '3001');
+  press('togglemicrophone');
+  press('togglecamera');
+  expect(mutesOf(page)).toMatchObject({ isMutedAudio: true, isMutedVideo: true });
+  press('hangup');
+  await expect.poll(() => page.sip.sent('BYE')).toHaveLength(1);
+});
+
+test.each(['answers', 'is silent'])(
+  'a shutdown in a call says goodbye and completes when the server %s',
+  async (mood) => {
+    const { root, sip } = await startCallPage();
+    await placeCall(root, '3001');
+    if (mood === 'is silent') {
+      // What the page sends is noted, and gets no further.
+      vi.spyOn(Object.getPrototypeOf(WebSocket.prototype) as WebSocket, 'send').mockImplementation(() => {});
+    }
+    expect(await root.applicationPage.shutdown()).toMatchObject({ status: 'completed', errors: [] });
+    expect(sip.sent('BYE')).not.toEqual([]);
+    expect(sip.sent('REGISTER').at(-1)).toMatch(/expires[=:] ?0\b/i);
+    expect(sip.countOpenSockets()).toBe(0);
+  },
+);

@@ -1,0 +1,3 @@
+export type * from './contracts';
+export { createCallMediaCoordinatorFromCore, type CallMediaInputs } from './core/createCallMediaCoordinatorFromCore';
+export type { CallMediaBinding } from './ports';

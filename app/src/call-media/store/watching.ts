@@ -1,0 +1,32 @@
+import { runCleanups } from '@pelora/async';
+import { ReactionDisposers, watchReaction } from '@pelora/framework';
+import { observable, runInAction } from 'mobx';
+
+import type { ProfilePort } from '../ports';
+
+/** Runs `begin` each time `holds` turns true, and what that returned when it turns false or the watch ends. */
+export function whileTrue(holds: () => boolean, begin: () => () => void, { fireImmediately = true } = {}): () => void {
+  const begun = new ReactionDisposers();
+  const stopWatching = watchReaction(
+    holds,
+    (isTrue) => {
+      begun.unsubscribe();
+      if (isTrue) begun.addDisposer(begin());
+    },
+    { fireImmediately },
+  );
+  return endAll(stopWatching, () => begun.unsubscribe());
+}
+
+export function endAll(...ends: (() => void)[]): () => void {
+  return () => runCleanups(ends, 'CallMediaCoordinator clean-up failed');
+}
+
+/** Makes the profile's role observable. */
+export function followInterpreterRole(profile: ProfilePort): { isInterpreter: () => boolean; stop: () => void } {
+  const role = observable.box(profile.getState().isInterpreter);
+  return {
+    isInterpreter: () => role.get(),
+    stop: profile.subscribe(({ isInterpreter }) => runInAction(() => role.set(isInterpreter))),
+  };
+}

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+
+import { createFakeNotificator } from '@pelora/notifications';
+
+import type { ConnectionSettings } from '../../connection-profiles';
+import type { MediaDevices } from '../../media-devices';
+import type { UserProfileState } from '../../user-profile';
+import type { AutoConnectEventName } from '../ports';
+import { createSessionConfiguration, createUserConfiguration } from './connectionConfigurations';
+import { LegacyFacadeBridge } from './LegacyFacadeBridge';
+import { createEffectNotifications } from './notificationAdapters';
+
+function createEffects() {
+  const { notificator, calls } = createFakeNotificator();
+  const video = { isBlocked: false };
+  const executableActions = {
+    blockVideoByServer: { execute: () => void (video.isBlocked = true) },
+    unblockVideoByServer: { execute: () => void (video.isBlocked = false) },
+  };
+  const effects = createEffectNotifications(notificator, { executableActions } as unknown as MediaDevices);
+  return { effects, video, told: () => calls.splice(0).map(([path]) => path.split('.').slice(2).join('.')) };
+}
+
+test.each<[AutoConnectEventName, string]>([
+  ['success', 'hideAll'],
+  ['limit-reached-attempts', 'failedToRegisterOnTheServer.show'],
+  ['stop-attempts-by-error', 'serverIsNotResponding.show'],
+])('the automatic connection’s "%s" is %s', (name, command) => {
+  const { effects, told } = createEffects();
+  effects.onAutoConnectEvent(name);
+  expect(told()).toEqual([command]);
+});
+
+test('a call type is announced alone, and only one with video lets the camera be used', () => {
+  const { effects, video, told } = createEffects();
+  const none = { isAudioOnlyType: false, isAudioPlusContentType: false, isAudioPlusVideoType: false };
+  effects.onLicenseChanged({ ...none, isAudioPlusContentType: true });
+  expect([told(), video.isBlocked]).toEqual([['hideAll', 'audioPlusPresentationCallType.show'], true]);
+  effects.onLicenseChanged({ ...none, isAudioPlusVideoType: true });
+  expect([told(), video.isBlocked]).toEqual([['hideAll', 'audioAndVideoCallType.show'], false]);
+});
+
+test('a subscriber that fails undoes those before it, the newest first, whatever their ends throw', () => {
+  const ended: string[] = [];
+  const fail = () => {
+    throw new Error('broken');
+  };
+  const bridge = new LegacyFacadeBridge([
+    () => () => ended.push('first'),
+    () => fail,
+    () => () => ended.push('third'),
+    fail,
+  ]);
+  expect(() => bridge.attach(undefined as never)).toThrow('broken');
+  expect(ended).toEqual(['third', 'first']);
+});
+
+const settings = { sipServerUrl: 'own.test', displayName: 'Ann', isRegisteredUser: true };
+
+test.each([
+  ['sipServerUrl', { sipServerUrl: undefined, displayName: '' }, {}],
+  ['displayName', { displayName: '' }, {}],
+  ['user', {}, {}],
+  ['password', {}, { identityNumber: '1001' }],
+])('the user connection names what it lacks first: %s', (name, change, data) => {
+  const configuration = createUserConfiguration(
+    { ...settings, ...change } as ConnectionSettings,
+    { data } as UserProfileState,
+  );
+  expect(configuration.getConnectionParameters).toThrow(`Not enough data to connect: ${name}`);
+});
+
+test.each([
+  ['other.test', 'other.test'],
+  [undefined, 'own.test'],
+])('a call with the dialled server %s is a guest’s at %s', (dialed, sipServerUrl) => {
+  const configuration = createSessionConfiguration(settings as ConnectionSettings, { sipServerUrl: dialed });
+  expect(configuration.getConnectionParameters()).toEqual({
+    sipServerUrl,
+    displayName: 'Ann',
+    isRegisteredUser: false,
+  });
+});

@@ -1,0 +1,83 @@
+import { when } from 'mobx';
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+import { executeAction } from '../shared';
+import { IN_WORKSPACE, practiceProfile, startTestPage, storeProfiles, watchSip } from '../testing';
+import { dial, join, listedErrors } from './testing/pageTools';
+
+async function startGuest() {
+  const sip = watchSip();
+  const openings = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  onTestFinished(() => openings.mockRestore());
+  const countOpenDevices = () =>
+    openings.mock.settledResults.filter(({ type, value }) => type === 'fulfilled' && value.active).length;
+  const page = await startTestPage({
+    stored: (server) => ({ ...IN_WORKSPACE, ...storeProfiles('Gus', practiceProfile(server)) }),
+  });
+  const { state, executableActions: commands } = page.root.sessionConnectionStateStore;
+  await when(() => page.root.appState.isLoaded);
+  const expectAllClosed = async () => {
+    await when(() => state.hasDisconnected() && !page.root.hasCallStartInProgress());
+    await expect.poll(() => [sip.countOpenSockets(), countOpenDevices()]).toEqual([0, 0]);
+    expect(state.getCallReconnectSnapshot().state).toBe('idle');
+  };
+  return { page, sip, state, commands, expectAllClosed };
+}
+
+test('however the call of a guest ends, the socket is closed, nothing is redialled, and the next call works', async () => {
+  const { page, sip, commands, expectAllClosed } = await startGuest();
+  await join(page, 'session', '10001');
+  await executeAction(commands.hangUp, undefined);
+  await expectAllClosed();
+  expect(listedErrors(page)).toEqual([]);
+
+  await join(page, 'session', '10001');
+  await page.server.command('end/10001', { cause: 1003 });
+  await expectAllClosed();
+  expect(listedErrors(page)).toEqual(['youWereDisconnectedByTheModerator']);
+
+  await dial(page, 'session', '50486');
+  await expectAllClosed();
+  expect(listedErrors(page).toSorted()).toEqual(['callIsEndedFromTheServerSide', 'youWereDisconnectedByTheModerator']);
+
+  await join(page, 'session', '10001');
+  page.shell.raise('onChangeNetworkOnlineStatus', false);
+  await expectAllClosed();
+  page.shell.raise('onChangeNetworkOnlineStatus', true);
+
+  await join(page, 'session', '10002');
+  expect(new Set(sip.sent('INVITE').map((invite) => /Call-ID: .*/.exec(invite)![0])).size).toBe(5);
+});
+
+test('a call that is not taken says so; one that the user gives up while it rings says nothing', async () => {
+  const { page, sip, commands, expectAllClosed } = await startGuest();
+  const start = dial(page, 'session', '40001');
+  await expect.poll(() => sip.sent('INVITE')).toHaveLength(1);
+  await executeAction(commands.hangUp, undefined);
+  await start;
+  await expectAllClosed();
+  expect(listedErrors(page)).toEqual([]);
+
+  await dial(page, 'session', '50408');
+  await expectAllClosed();
+  expect(listedErrors(page).toSorted()).toEqual(['callIsEndedFromTheServerSide', 'noAnswer']);
+});
+
+test('a server that cannot be reached gives one message', async () => {
+  const { page, expectAllClosed } = await startGuest();
+  await page.server.close();
+  await dial(page, 'session', '10001');
+  await expectAllClosed();
+  expect(listedErrors(page)).toEqual([expect.stringMatching(/^connectServerFailed/)]);
+});
+
+test.each([
+  ['with the room', '10001'],
+  ['after the room', '30001'],
+])('a guest gets the channels of a room whose token comes %s', async (_, room) => {
+  const { page } = await startGuest();
+  await join(page, 'session', room);
+  const { channelsSettings } = page.root.profileStore.state.data;
+  await expect.poll(() => channelsSettings.isAvailable).toBe(true);
+  expect(channelsSettings.channels.map(({ tag }) => tag)).toEqual(['FLOOR', 'EN', 'DE']);
+});

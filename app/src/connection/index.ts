@@ -1,0 +1,21 @@
+export {
+  createAutoConnectPort,
+  createSessionConfiguration,
+  createUserConfiguration,
+} from './adapters/connectionConfigurations';
+export {
+  resolveConnectionFactory,
+  type ConnectionFactory,
+  type ConnectionInputs,
+} from './adapters/resolveConnectionFactory';
+export { audioChannelEvents } from './audioChannels/audioChannelEvents';
+export type * from './contracts';
+export { runCleanup } from './failures';
+export type * from './ports';
+export {
+  createRemoteBrowserController,
+  type KeyModifier,
+  type RemoteBrowserController,
+  type RemoteKey,
+} from './remoteBrowser/RemoteBrowserController';
+export { ABORTED_ERROR_MESSAGE, type RemoteBrowserSignalingApi } from './remoteBrowser/WebRTCConnection';

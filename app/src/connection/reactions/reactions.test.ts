@@ -1,0 +1,305 @@
+import { observable, runInAction } from 'mobx';
+import { describe, expect, test, vi } from 'vitest';
+
+import { deferred } from '@pelora/utils';
+
+import { createRig, createStream, createTrack, pass } from '../testing/createRig';
+
+const account = { isRegisteredUser: true, user: '1001', password: 'secret' };
+
+/** Observable values that the test changes through `set`. */
+function inputs<Values extends object>(initial: Values) {
+  const values = observable(initial, undefined, { deep: false });
+  return { values, set: (change: Partial<Values>) => runInAction(() => Object.assign(values, change)) };
+}
+
+describe('the connection', () => {
+  test('registers when the profile is ready, anew when it changes, and stays for the time of a call', async () => {
+    const { values, set } = inputs({ isReady: true, password: ' ', name: 'Ann' });
+    const autoConnect = {
+      isReadyForRegistration: () => values.isReady,
+      getProfileCredentials: () => ({ identityNumber: '1001', registrationPassword: values.password }),
+      getMutableConnectionFields: () => ({ name: values.name }),
+    };
+    const { server, call } = createRig({
+      parameters: account,
+      ports: () => ({ connectionReactions: { autoConnect } }),
+    });
+    const after = async (change: Partial<typeof values>) => {
+      set(change);
+      await pass(5000);
+      return [server.sockets.length, server.openSockets.length];
+    };
+    expect(await after({})).toEqual([0, 0]);
+    expect(await after({ password: 'secret' })).toEqual([1, 1]);
+    expect(await after({ name: 'Bo' })).toEqual([2, 1]);
+    const session = await call();
+    expect(await after({ isReady: false, name: 'Cy' })).toEqual([2, 1]);
+    session.endRemotely();
+    expect(await after({})).toEqual([2, 0]);
+  });
+
+  test('that falls away is told as lost, until it is on its way back', async () => {
+    const { commands, server, take } = createRig({
+      ports: (port) => ({ connectionReactions: { connectionLost: port('lost') } }),
+    });
+    commands.connectToServer.execute();
+    await pass();
+    take('lost');
+    server.sockets[0]!.lose();
+    expect(take('lost')).toEqual(['showConnectionLost']);
+    await pass(5000);
+    expect(new Set(take('lost'))).toEqual(new Set(['hideConnectionLost']));
+  });
+
+  test('tells of a changed or deleted account only after the call', async () => {
+    const { call, connector, take } = createRig({
+      ports: (port) => ({ connectionReactions: { account: port('account') } }),
+    });
+    const session = await call();
+    take('account');
+    connector.apiManager.events.trigger('account:changed');
+    connector.apiManager.events.trigger('account:changed');
+    connector.apiManager.events.trigger('account:deleted');
+    expect(take('account')).toEqual([]);
+    session.endRemotely();
+    expect(take('account').toSorted()).toEqual([
+      'onAccountDeletedFromServer',
+      'resetEnteredPassword',
+      'showAccountDeletedFromServer',
+      'showCredentialsChangedFromServer',
+    ]);
+  });
+});
+
+describe('a call', () => {
+  test('mutes a spectator and tells of the way back, but not when a spectator hangs up', async () => {
+    const { call, receiveInfo, commands, take } = createRig({
+      ports: (port) => ({ connectionReactions: { role: port('role') } }),
+    });
+    const moveTo = (role: string) => receiveInfo('partstate', { 'x-webrtc-partstate': role });
+    for (const hasHungUp of [true, false]) {
+      const session = await call();
+      moveTo('SPECTATOR');
+      moveTo('PARTICIPANT');
+      expect(take('role')).toEqual(['muteAudioFromUser', 'muteVideoFromUser', 'onPromotedToParticipant']);
+      moveTo('SPECTATOR');
+      take('role');
+      if (hasHungUp) commands.hangUp.execute();
+      else session.endRemotely();
+      await pass();
+      expect(take('role')).toEqual([]);
+    }
+  });
+
+  test('turns the screen, keeps it awake and tells the shell, and undoes that at its end', async () => {
+    const { call, take } = createRig({
+      ports: (port) => ({
+        mediaPlatform: {
+          orientation: port('desk'),
+          noSleep: port('desk'),
+          trayIcon: port('desk'),
+          callStatusIpc: port('desk'),
+          showWindow: port('desk'),
+        },
+      }),
+    });
+    const session = await call();
+    expect(take('desk').toSorted()).toEqual([
+      'enable',
+      'screenLockOrientation landscape',
+      'sendCallStatus {"isCallActive":true}',
+      'sendChangeTrayIcon {"isCallActive":true,"isShareInProgress":false}',
+    ]);
+    session.endRemotely();
+    expect(take('desk').toSorted()).toEqual([
+      'disable',
+      'screenLockOrientation portrait',
+      'sendCallStatus {"isCallActive":false}',
+      'sendChangeTrayIcon {"isCallActive":false,"isShareInProgress":false}',
+      'showWindow',
+    ]);
+  });
+
+  test.each(['camera', 'screen'] as const)(
+    'ends when its %s is gone, unless the user is choosing one',
+    async (kind) => {
+      const { values, set } = inputs({ id: 'a', isChoosing: true });
+      const source = { getSourceId: () => values.id, hasSourceType: () => true };
+      const members = {
+        camera: undefined,
+        screen: undefined,
+        [kind]: source,
+        hasDeviceSettingsStepActive: () => values.isChoosing,
+      };
+      const { call, state, take } = createRig({
+        ports: (port) => ({ mediaPlatform: { sourceRemoval: port('source', members) } }),
+      });
+      await call();
+      set({ id: '' });
+      set({ id: 'b', isChoosing: false });
+      expect([state.hasCallActive(), take('source')]).toEqual([true, ['hideShareErrors', 'hideShareErrors']]);
+      set({ id: '' });
+      await pass();
+      expect([state.hasConnected(), take('source')]).toEqual([true, ['hideShareErrors', 'showSourceNotAvailable']]);
+    },
+  );
+
+  test('made for a presentation ends when the server stops that', async () => {
+    const { call, connector, receiveInfo, state, take } = createRig({
+      ports: (port) => ({
+        mediaPlatform: { presentationStop: port('stop', { hasPresentationSecondStreamCall: () => true }) },
+      }),
+    });
+    await call();
+    const videoTrack = createTrack('video');
+    connector.presentationManager.stateMachine.send({ type: 'SCREEN.STARTING', videoTrack });
+    connector.presentationManager.stateMachine.send({ type: 'SCREEN.STARTED', videoTrack });
+    receiveInfo('sharedesktop', { 'x-webrtc-share-state': 'YOUMUSTSTOPSENDCONTENT' });
+    await pass();
+    expect([state.hasCallInProgress(), take('stop')]).toEqual([false, ['showStoppedPresentationFromServer']]);
+  });
+
+  test('sends what is shared in place of the camera, and a new camera only when nothing is', async () => {
+    const { values, set } = inputs<{ share?: MediaStreamTrack; camera?: MediaStreamTrack }>({
+      share: undefined,
+      camera: undefined,
+    });
+    const videoTracks = { getShareVideoTrack: () => values.share, hasScreenShareVideoSource: () => false };
+    const { call, connector, userMedia } = createRig({ ports: () => ({ mediaPlatform: { videoTracks } }) });
+    userMedia.getVideoTrackForCall = () => values.camera;
+    const replace = vi.spyOn(connector, 'replaceMediaStream').mockResolvedValue();
+    await call();
+    const tracks = [createTrack('video'), createTrack('video'), createTrack('video')];
+    for (const change of [{ share: tracks[0] }, { camera: tracks[1] }, { share: undefined }, { camera: tracks[2] }])
+      set(change);
+    await pass();
+    const sent = replace.mock.calls.map(([stream, options]) => [
+      tracks.indexOf(stream.getVideoTracks()[0]!),
+      options?.contentHint,
+    ]);
+    expect(sent).toEqual([
+      [0, 'detail'],
+      [2, undefined],
+    ]);
+  });
+
+  test('has the sound of what is shared mixed in, as long as the user wants it', async () => {
+    const [first, second] = [createTrack('audio'), createTrack('audio')];
+    const { values, set } = inputs({ stream: createStream(first), isEnabled: true });
+    const shareAudio = { getShareMediaStream: () => values.stream, hasEnabledCaptureAudio: () => values.isEnabled };
+    const rig = createRig({
+      ports: (port) => ({ mediaPlatform: { shareAudio }, audioProcessor: port('mix', { isExistTrack: () => false }) }),
+    });
+    const take = () => rig.take('mix').map((note) => note.split(' ')[0]);
+    const session = await rig.call();
+    expect(take().slice(-2)).toEqual(['addTrack', 'unmuteTrack']);
+    set({ isEnabled: false });
+    expect(take()).toEqual(['muteTrack']);
+    // The first track is still the stream's, so it isn't stopped.
+    set({ stream: createStream(second, first) });
+    expect(take()).toEqual(['removeTrack', 'addTrack', 'muteTrack']);
+    session.endRemotely();
+    expect(take()).toEqual(['stopAndRemoveTrack']);
+  });
+
+  test('reminds an interpreter without a channel in each room', async () => {
+    const members = {
+      isInterpreter: () => true,
+      hasAvailableChannels: () => true,
+      hasPrivateAudioChannel: () => false,
+    };
+    const { call, enterRoom, take } = createRig({
+      ports: (port) => ({ mediaPlatform: { interpreterError: port('say', members) } }),
+    });
+    await call();
+    enterRoom('701');
+    const reminder = ['hideCallErrors', 'showInterpreterMustBeParticipant'];
+    expect(take('say')).toEqual([...reminder, ...reminder]);
+  });
+
+  test('with the whole screen shared has the window out of the way, and back whatever becomes of the notice', async () => {
+    const { values, set } = inputs({ isScreen: true });
+    const members = {
+      hasParticipantOrPresentationMainStreamCall: () => true,
+      hasEntireScreenSource: () => values.isScreen,
+      notifyScreenShareStarted: async () => {},
+      notifyScreenShareStopped: () => Promise.reject('closed'),
+    };
+    const { call, take } = createRig({
+      ports: (port) => ({ mediaPlatform: { screenShareWindow: port('window', members) } }),
+    });
+    await call();
+    expect(take('window')).toEqual(['minimizeWindow']);
+    set({ isScreen: false });
+    await pass();
+    expect(take('window')).toEqual(['onError closed', 'showWindow']);
+  });
+
+  test('reports a change of its type and a lost picture, and a port that throws disturbs nobody', async () => {
+    const onRemoteStreamsChanged = () => {
+      throw new Error('shutting down');
+    };
+    const { call, connector, receiveInfo, take } = createRig({
+      ports: (port) => ({
+        effects: port('effect', { callProgress: undefined, onAutoConnectEvent() {}, onRemoteStreamsChanged }),
+      }),
+    });
+    await call();
+    expect(take('effect').filter((note) => note.startsWith('onLicense'))).toEqual([]);
+    receiveInfo('uselic', { 'x-webrtc-use-license': 'AUDIO' });
+    vi.spyOn(connector, 'localPorts', 'get').mockReturnValue([5004]);
+    connector.events.trigger('call:remote-streams-changed', { streams: {} });
+    connector.events.trigger('main-stream-health:inbound-video-problem-detected', {} as never);
+    expect(take('effect')).toEqual([
+      expect.stringMatching(/^onLicenseChanged .*"isAudioOnlyType":true/),
+      expect.stringMatching(/^onMainStreamHealthChanged .*"isProblem":true.*5004/),
+    ]);
+  });
+});
+
+describe('an incoming call', () => {
+  test('gets a notice after a second of ringing, and the window when that is over', async () => {
+    const click = deferred();
+    const sendIncomingCallNotification = vi.fn<(name: string) => Promise<void>>(() => click.promise);
+    const { connect, ring, take } = createRig({
+      ports: (port) => ({
+        mediaPlatform: {
+          incomingNotification: port('notice', { getCallerName: () => 'Ann', sendIncomingCallNotification }),
+          restoreWindow: port('restore', { hasAutoAnswerAndNotVisible: () => true }),
+        },
+      }),
+    });
+    await connect();
+    const short = ring();
+    expect(take('restore')).toEqual(['showWindow']);
+    await pass(999);
+    short.fail();
+    await pass(1000);
+    ring();
+    await pass(1000);
+    expect([sendIncomingCallNotification.mock.calls, take('notice')]).toEqual([[['Ann']], []]);
+    click.resolve();
+    await pass();
+    expect(take('notice')).toEqual(['showWindow']);
+  });
+
+  test('that is missed or declined is called back by a click on its notice, not by closing it', async () => {
+    const notices = [() => Promise.reject('closed'), async () => {}];
+    const members = {
+      getCallerData: () => ({ userName: 'Ann', numberToCall: '700' }),
+      sendMissedCallNotification: () => notices.shift()!(),
+    };
+    const { connect, ring, commands, take } = createRig({
+      ports: (port) => ({ mediaPlatform: { missedNotification: port('missed', members) } }),
+    });
+    await connect();
+    ring().fail();
+    await pass();
+    expect(take('missed')).toEqual(['onError closed']);
+    ring();
+    commands.declineIncomingCall.execute();
+    await pass();
+    expect(take('missed')).toEqual(['callToServerByNumber 700']);
+  });
+});
