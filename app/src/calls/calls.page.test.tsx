@@ -1,0 +1,103 @@
+import { when } from 'mobx';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { DIALPAD_ROUTE, SESSION_PURGATORY_ROUTE } from '../navigation';
+import {
+  practiceProfile,
+  shownMessages,
+  startCallPage,
+  startQuietPage,
+  startTestPage,
+  storeProfiles,
+  type TestPage,
+} from '../testing';
+
+const nextRequest = ({ signalizatorCallToServerByNumberWithConditionalConfirm: waiter }: TestPage['root']) =>
+  new Promise<string>((resolve) => waiter.onWaitRequest(({ data }) => resolve(data.numberToCall)));
+
+const startGuestPage = () =>
+  startQuietPage({
+    stored: (server) => ({ ...storeProfiles('Gus', practiceProfile(server)), appSettingsStore: { mode: 'WORKSPACE' } }),
+  });
+
+test('an account calls over its registration, and can call again as soon as it has hung up', async () => {
+  const { root, shell, sip, server } = await startCallPage();
+  const { state } = root.userConnectionStateStore;
+  await root.callToServerByNumber('1002');
+  await when(() => shownMessages(root).includes('callIsNotAvailable'));
+  expect(sip.sent('INVITE')).toEqual([]);
+
+  await root.callToServerByNumber('3001');
+  await when(() => state.hasCallActive() && root.remoteMediaStore.mainStream !== undefined);
+  expect(shell.sent('sendCallStatus').at(-1)).toEqual([{ isCallActive: true }]);
+  await root.hangUpAllCalls();
+  expect(root.navigationStore.activeRoute?.id).toBe(DIALPAD_ROUTE.id);
+
+  await root.callToServerByNumber(server.host);
+  await when(state.hasPurgatoryRoom);
+  expect(sip.sockets).toHaveLength(1);
+});
+
+test('a guest passes the waiting room with the PIN in the number, which no log line has', async () => {
+  const { root, shell } = await startGuestPage();
+  await root.callToServerByNumber('3002#4711');
+  await when(root.sessionConnectionStateStore.state.hasCallActive);
+  expect(shell.logText()).not.toMatch(/\b4711\b|Signal=\d|"tones?":"?\d/);
+});
+
+test('after a wrong PIN a guest tries again, and the pad gives way to the call', async () => {
+  const { root } = await startGuestPage();
+  const field = page.getByRole('textbox', { name: 'PIN code' });
+  await root.callToServerByNumber('3002');
+  await field.fill('12');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect.element(field).toBeDisabled();
+  for (const name of '4711#') await page.getByRole('button', { name, exact: true }).click();
+  await when(root.sessionConnectionStateStore.state.hasCallActive);
+  await expect.element(field).not.toBeInTheDocument();
+  expect(root.navigationStore.getRouteById(SESSION_PURGATORY_ROUTE.id)?.available).toBe(false);
+});
+
+test('the dial pad explains what it cannot call, and Enter asks for what was clicked', async () => {
+  const { root, show } = await startCallPage();
+  const request = nextRequest(root);
+  show();
+  root.navigation.toDialpad();
+  const field = page.getByRole('textbox', { name: 'Number' });
+  for (const [text, problem] of [
+    ['3001@', 'Server URL is invalid'],
+    ['1002', 'Calls to your own number are not supported'],
+  ] as const) {
+    await field.fill(text);
+    await expect.element(page.getByText(problem)).toBeVisible();
+    await userEvent.keyboard('{Enter}');
+  }
+  await field.clear();
+  for (const name of '3001') await page.getByRole('button', { name, exact: true }).click();
+  await userEvent.keyboard('{Enter}');
+  expect(await request).toBe('3001');
+  await expect.element(field).toHaveValue('3001');
+});
+
+test('a link waits for the registration', async () => {
+  const { root, shell } = await startTestPage({ signedInAs: 'ben' });
+  const request = nextRequest(root);
+  shell.raise('onOpenUrl', '3001');
+  expect(await request).toBe('3001');
+  expect(root.userConnectionStateStore.state.hasFurtherConnected()).toBe(true);
+});
+
+test('a link asks for a name first, and is dropped when that is cancelled', async () => {
+  const { root, shell } = await startTestPage();
+  const request = nextRequest(root);
+  for (const [link, answer] of [
+    ['3001@meet.example', 'setInitialSetupMode'],
+    ['3002@meet.example', 'setWorkspaceMode'],
+  ] as const) {
+    shell.raise('onOpenUrl', link);
+    await when(() => root.appSettingsState.isDeepLinkMode);
+    await root.appSettingsCommands[answer]();
+  }
+  expect(await request).toBe('3002@meet.example');
+});

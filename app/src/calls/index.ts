@@ -1,0 +1,14 @@
+export type * from './contracts';
+export { handleDeepLink } from './deepLinks';
+export { restartOnNewToken, runApplicationReactions } from './hooks/applicationReactions';
+export { createMediaPlatform } from './hooks/mediaPlatform';
+export { subscribeContentedStream } from './hooks/subscribeContentedStream';
+export { createCallPredicates, createGetKindOfCall } from './placing/callKind';
+export { CallRunner } from './placing/CallRunner';
+export { createCallOrchestrator } from './placing/createCallOrchestrator';
+export { hangUpAllCalls } from './placing/hangUpAllCalls';
+export {
+  defineToggleSessionCallRoutes,
+  defineToggleStreamRoutes,
+  defineToggleUserCallRoutes,
+} from './routes/callRoutes';

@@ -1,0 +1,115 @@
+import { CancelableRequest } from '@pelora/async';
+import { createDebugLogger } from '@pelora/features';
+import { PURGATORY_ROOM } from '@pelora/voxlane';
+import { when } from 'mobx';
+
+import type { CallMediaCoordinator } from '../../call-media';
+import type { ConnectionDialedSettings } from '../../dialing';
+import { executeAction, isCancellation, type Notificator } from '../../shared';
+import type { Connections, KindOfCall } from '../contracts';
+
+export type CallRunnerPorts = {
+  dialed: ConnectionDialedSettings;
+  connections: Connections;
+  getCoordinator: () => CallMediaCoordinator;
+  getKindOfCall: () => KindOfCall;
+  hasCallStartInProgress: () => boolean;
+  hasCallInProgress: () => boolean;
+  hasVideoTrack: () => boolean;
+  callErrors: Notificator['call']['errors'];
+};
+
+const MEDIA_STREAM_TIMEOUT = 5000;
+
+const debug = createDebugLogger('CommonConnectionState');
+
+const isDeclined = (error: unknown) => error instanceof Error && error.message === 'action canceled';
+
+/** Places a call over the connection that suits what is dialled. Whether another call is in the way is not its question. */
+export class CallRunner {
+  private stopWaiting = () => {};
+  private readonly videoTrackWait = new CancelableRequest(() => this.waitForVideoTrack(), {
+    moduleName: 'waitIsAvailableMediaStreamRequester',
+    afterCancelRequest: () => this.stopWaiting(),
+  });
+  private readonly callAction = new CancelableRequest(() => this.place(this.ports.getKindOfCall()));
+
+  constructor(private readonly ports: CallRunnerPorts) {}
+
+  /** Rejects only while another call is being started. Why a call can't be placed is told to the user. */
+  callToServerByNumber = async (value: string): Promise<void> => {
+    this.clearTheWay();
+    this.cancel();
+    this.ports.dialed.setDialedValue(value);
+    if (!this.ports.getKindOfCall().isPossibleCall) {
+      await this.reportCallNotPossible();
+      return;
+    }
+    try {
+      await this.videoTrackWait.request();
+      await this.callAction.request();
+    } catch (error) {
+      if (!isCancellation(error) && !isDeclined(error)) await this.reportCallNotPossible(error);
+    }
+  };
+
+  /** The same at once: the camera isn't waited for, and an earlier run goes on. */
+  callBackMissedCall = async (number: string): Promise<void> => {
+    this.clearTheWay();
+    this.ports.dialed.setDialedValue(number);
+    try {
+      await this.place(this.ports.getKindOfCall());
+    } catch (error) {
+      if (isCancellation(error)) return;
+      debug('call failed', error);
+      await this.ports.callErrors.callIsNotAvailable.show();
+    }
+  };
+
+  /** A call that the coordinator has taken already goes on. */
+  cancel(): void {
+    this.callAction.cancelRequest();
+    this.videoTrackWait.cancelRequest();
+  }
+
+  private clearTheWay(): void {
+    void this.ports.callErrors.hideAll();
+    if (this.ports.hasCallStartInProgress()) throw new Error('Call is already in progress');
+  }
+
+  private async waitForVideoTrack(): Promise<void> {
+    const wait = when(this.ports.hasVideoTrack, { timeout: MEDIA_STREAM_TIMEOUT });
+    this.stopWaiting = wait.cancel;
+    await wait.catch((cause: unknown) => {
+      throw new Error('Media stream availability timeout', { cause });
+    });
+  }
+
+  private async place(kind: KindOfCall): Promise<void> {
+    if (!kind.isPossibleCall) throw new Error(`incorrect kind of call: ${JSON.stringify(kind)}`);
+    const { dialed, connections, getCoordinator } = this.ports;
+    const isOwnServer = kind.kind === 'authorizedUser';
+    const connectionKind = isOwnServer ? 'user' : 'session';
+    // An address alone leads into the server's waiting room, where a PIN chooses the conference.
+    const conference = dialed.isDialedUrlOrIpOnly ? PURGATORY_ROOM : dialed.conference;
+    if (!conference) throw new Error(`Not enough data to call: ${connectionKind}ConferenceDialedNumber`);
+
+    debug(isOwnServer ? 'callToServerFromUserSipConnector' : 'connectAndCallToServerFromSessionSipConnector');
+    const { callToServer, connectAndCallToServer } = getCoordinator().executableActions;
+    const connection = connections[connectionKind].require();
+    await executeAction(isOwnServer ? callToServer : connectAndCallToServer, { connection, conference });
+  }
+
+  private async reportCallNotPossible(error?: unknown): Promise<void> {
+    const reason = this.findReason();
+    debug(reason, error);
+    await this.ports.callErrors[reason].show();
+  }
+
+  private findReason() {
+    const { getKindOfCall, hasVideoTrack, hasCallInProgress } = this.ports;
+    if (!getKindOfCall().isPossibleCall) return 'callIsNotAvailable';
+    if (!hasVideoTrack()) return 'mediaStreamInitiationIsNotFinished';
+    return hasCallInProgress() ? 'youHaveActiveCall' : 'callIsNotAvailable';
+  }
+}

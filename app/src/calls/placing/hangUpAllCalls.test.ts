@@ -1,0 +1,10 @@
+import { expect, test, vi } from 'vitest';
+
+import { hangUpAllCalls } from './hangUpAllCalls';
+
+test('a hang-up that fails does not keep the other call up', async () => {
+  const second = vi.fn<() => Promise<void>>().mockRejectedValue(new Error('second'));
+  const hangUps = [() => Promise.reject(new Error('first')), second];
+  await expect(hangUpAllCalls({ hangUps, hasBusyOutgoingCall: () => false })).rejects.toThrow('first');
+  expect(second).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,132 @@
+import './CallDialPad.css';
+
+import {
+  createBlock,
+  DialpadField,
+  ExtendedDialPad,
+  ExtendedDialPadButton,
+  ExtendedDialPadFooter,
+  ExtendedDialPadKeys,
+  Fab,
+  Icon,
+  useClickOutside,
+  useFocus,
+  useKeyboardActions,
+} from '@pelora/clients-ui';
+import type { KeyboardActionsOrchestrator } from '@pelora/sdk';
+import { messagesDescriptors } from '@pelora/translations';
+import { observer } from 'mobx-react-lite';
+import { useRef, useState } from 'react';
+
+import type { KindOfCall } from '../../calls';
+import { useMessages } from '../../shared';
+import { TOUR_TEST_IDS } from '../../test-ids';
+import type { ConnectionDialedSettings } from '../contracts';
+import { getDialFieldHelperTextId, hasAvailableDialedCall, useConnectionDialedSettingsForm } from './dialField';
+import { DialFieldCallButton, DialFieldResetButton } from './DialFieldButtons';
+
+export type CallDialPadProps = {
+  connectionDialedSettingsStore: ConnectionDialedSettings;
+  actionsOrchestrator: KeyboardActionsOrchestrator;
+  getKindOfCall: () => KindOfCall;
+  callToServerByNumberWithConditionalConfirm: (numberToCall: string) => Promise<void>;
+};
+
+const DIAL_PAD_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0', '@'];
+
+const block = createBlock('call-dial-pad');
+
+export function CallDialPad(props: CallDialPadProps) {
+  const { connectionDialedSettingsFormStore: form } = useConnectionDialedSettingsForm(props);
+  return form ? <DialPadForm {...props} form={form} /> : null;
+}
+
+const DialPadForm = observer(function DialPadForm({
+  form,
+  ...props
+}: CallDialPadProps & { form: ConnectionDialedSettings }) {
+  const formatMessage = useMessages();
+  const [isFocused, setIsFocused] = useState(false);
+  const { elementRef: inputRef, setFocus } = useFocus<HTMLInputElement>();
+  const fieldRef = useRef<HTMLDivElement>(null);
+  useClickOutside([fieldRef], () => setIsFocused(false));
+
+  const { dialedValue, error, conference } = form;
+  const kind = props.getKindOfCall();
+  const getKindOfCall = () => kind;
+  const isBusyOutgoingCall = !kind.isPossibleCall && kind.reason === 'busyOutgoingCall';
+  const isAvailableCall = hasAvailableDialedCall({ connectionDialedSettingsFormStore: form, getKindOfCall });
+  const helperTextId = getDialFieldHelperTextId({ error, getKindOfCall });
+  const isTyping = isFocused && dialedValue !== '';
+
+  const call = () => {
+    if (form.parsedDialedValue) void props.callToServerByNumberWithConditionalConfirm(form.parsedDialedValue);
+    setIsFocused(false);
+  };
+  const reset = () => {
+    form.resetDialedValue();
+    setFocus();
+  };
+  const type = (text: string) => {
+    form.setDialedValue(text);
+    // The field keeps the keyboard while the keys are clicked, so no new focus would tell.
+    setIsFocused(true);
+  };
+  useKeyboardActions({
+    actionsOrchestrator: props.actionsOrchestrator,
+    onPressEnterButton: () => isAvailableCall && call(),
+  });
+
+  return (
+    <div className={block()} data-testid={TOUR_TEST_IDS.dialing.dialpad}>
+      <div className={block.element('field')} ref={fieldRef}>
+        <DialpadField
+          isInitialFocus
+          forwardedRef={inputRef}
+          value={dialedValue}
+          placeholder={formatMessage(messagesDescriptors.number)}
+          helperText={helperTextId && formatMessage(messagesDescriptors[helperTextId], { message: conference ?? '' })}
+          disabled={isBusyOutgoingCall}
+          icon={
+            isTyping ? (
+              <DialFieldCallButton isDisabled={!isAvailableCall} onClick={call} />
+            ) : (
+              <DialFieldResetButton isDisabled={isBusyOutgoingCall} onClick={reset} />
+            )
+          }
+          onChange={type}
+          onFocus={() => setIsFocused(true)}
+        />
+      </div>
+      {/* A key that kept the focus of its click would be pressed once more by the Enter that is meant to call. */}
+      <div className={block.element('keys')} onMouseDown={(event) => event.preventDefault()}>
+        <ExtendedDialPad>
+          <ExtendedDialPadKeys
+            muted
+            buttons={DIAL_PAD_KEYS}
+            disabled={isBusyOutgoingCall}
+            onClick={(key) => form.setDialedValue(form.dialedValue + key)}
+          />
+          <ExtendedDialPadFooter>
+            <div />
+            <Fab
+              flat
+              color="primary"
+              icon="call"
+              shape="rounded-square"
+              title={formatMessage(messagesDescriptors.call)}
+              disabled={!isAvailableCall}
+              onClick={call}
+            />
+            <ExtendedDialPadButton
+              disabled={isBusyOutgoingCall}
+              onClick={() => form.setDialedValue(form.dialedValue.slice(0, -1))}
+            >
+              <Icon icon="backspace" title={formatMessage(messagesDescriptors.deleteLastCharacter)} />
+            </ExtendedDialPadButton>
+          </ExtendedDialPadFooter>
+        </ExtendedDialPad>
+      </div>
+    </div>
+  );
+});

@@ -1,0 +1,66 @@
+import { createDebugLogger, decodePin } from '@pelora/features';
+
+import { isValidPin } from '../../connection-profiles';
+import type { DialedValueError } from '../contracts';
+
+/** A part that is absent was not begun. One that is empty has its "@" or "#" already. */
+export type DialedParts = { conference?: string; sipServerUrl?: string; pin?: string };
+
+const OWN_SCHEME = 'pelora://';
+const REMOVED_CHARACTERS = /[!"$'()*+,;^{}|’”]/g;
+const MAX_SERVER_LENGTH = 255;
+
+// Looser than the rule for a profile's server: it only has to tell an address from a number.
+const STARTS_WITH_HOST = /^(?:https?:\/\/)?(?:(?:\w(?:[\w-]*\w)?\.)+[a-z]{2,}|(?:\d{1,3}\.){3}\d{1,3})/i;
+const ENDS_WITH_LOCALHOST = /localhost(?::\d+)?(?:\/[a-z\-%+._~]*)*(?:\?[a-z\-%&+.;=_~]*)?(?:#[a-z\-_]*)?$/i;
+const CONFERENCE = /^[\w[\\\]^`.-]+$/;
+
+const debug = createDebugLogger('parseDialedValue');
+
+export const normalizeDialedValue = (text: string): string =>
+  text
+    .replace(OWN_SCHEME, '')
+    .replaceAll(REMOVED_CHARACTERS, '')
+    .replaceAll(/\s{2,}/g, ' ');
+
+/** Turns a conference's web link into conference@server#PIN, a broken link into nothing, and leaves other texts alone. */
+export function conferenceUrlToDialedValue(text: string): string {
+  if (!/^https?:\/\//.test(text)) return text;
+  try {
+    const { host, searchParams, hash } = new URL(text);
+    const conference = searchParams.get('conference');
+    const pin = decodePin(searchParams.get('pin')) ?? decodePin(hash.slice(1));
+    return `${conference ? `${conference}@` : ''}${host}${pin ? `#${pin}` : ''}`;
+  } catch (error) {
+    debug('error', error);
+    return '';
+  }
+}
+
+export const parseDialedValue = (text: string): string =>
+  conferenceUrlToDialedValue(text)
+    .replace(' ', '')
+    .replace(/^(?:h323|sip):/, '');
+
+export function isServerAddress(text: string): boolean {
+  const address = text.trim();
+  return STARTS_WITH_HOST.test(address) || ENDS_WITH_LOCALHOST.test(address);
+}
+
+export function splitDialedValue(parsed: string): DialedParts {
+  const [target = '', ...afterTarget] = parsed.split('#');
+  const pin = afterTarget.length > 0 ? afterTarget.join('#') : undefined;
+  if (target.includes('@')) {
+    const [conference, sipServerUrl] = target.split('@');
+    return { conference, sipServerUrl, pin };
+  }
+  return isServerAddress(target) ? { sipServerUrl: target, pin } : { conference: target, pin };
+}
+
+export function findDialedValueError({ conference, sipServerUrl, pin }: DialedParts): DialedValueError | undefined {
+  if (conference && !CONFERENCE.test(conference.trim())) return 'invalidConferenceNumber';
+  if (sipServerUrl && sipServerUrl.length > MAX_SERVER_LENGTH) return 'domainNameTooLong';
+  if (sipServerUrl !== undefined && !isServerAddress(sipServerUrl)) return 'serverURLInvalid';
+  if (pin !== undefined && !isValidPin(pin.trim())) return 'pinIsNotValid';
+  return conference || sipServerUrl ? undefined : 'fieldIsRequired';
+}

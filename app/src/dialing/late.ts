@@ -1,0 +1,4 @@
+export { CallDialPad } from './dialPad/CallDialPad';
+export { DialPadGroupCallButton } from './dialPad/DialPadGroupCallButton';
+export { DtmfDialPad } from './tonePads/DtmfDialPad';
+export { PurgatoryPinPad } from './tonePads/PurgatoryPinPad';

@@ -1,0 +1,19 @@
+import { createDebugLogger } from '@pelora/features';
+
+import type { ConnectionKind } from '../connection';
+import { createToggleHandler, runCallAction } from '../shared';
+import { hasRedial } from './conditions';
+import { getConnection, type InCallStores } from './stores';
+
+/** Starts commands that nobody waits for. One that fails is logged under `name`, and its control stays as it is. */
+export function createCommandRunner(name: string): (command: () => unknown) => void {
+  return createToggleHandler(createDebugLogger(name))((command: () => unknown) => command());
+}
+
+const run = createCommandRunner('callOrchestrator: hangUp');
+
+/** The call switch knows no call during a redial, and would leave the request waiting. */
+export function hangUp(stores: InCallStores, kind: ConnectionKind): void {
+  if (kind === 'user' && !hasRedial(stores)) run(stores.requestHangUp);
+  else run(() => runCallAction(getConnection(stores, kind).executableActions.hangUp));
+}

@@ -1,0 +1,41 @@
+import type { ConnectionKind } from '../connection';
+import { getConnection, type InCallStores } from './stores';
+
+/** A broken call is being placed again. Between the attempts no call counts as in progress. */
+export const hasRedial = ({ userConnectionStateStore }: InCallStores) =>
+  userConnectionStateStore.state.getSystemSnapshot().state === 'system:callReconnecting';
+
+/** The connection's call is being placed, waits in a waiting room, or is up. */
+export function hasCallPresence(stores: InCallStores, kind: ConnectionKind): boolean {
+  const { state } = getConnection(stores, kind);
+  const isBeingPlaced = kind === 'user' ? state.hasBusyOutgoingCall() : state.hasBusyOutgoingConnectAndCall();
+  return isBeingPlaced || state.hasPurgatoryActive() || state.hasCallActive();
+}
+
+export const hasSendingMedia = (stores: InCallStores, kind: ConnectionKind) =>
+  getConnection(stores, kind).state.getCallSessionSnapshot().isAvailableSendingMedia;
+
+export function hasInterpretedCall({ profileStore, userConnectionStateStore: { state } }: InCallStores): boolean {
+  return profileStore.state.data.isInterpreter && state.hasCallActive() && !state.hasPeerToPeerCall();
+}
+
+export function hasAnyCall(stores: InCallStores): boolean {
+  const user = stores.userConnectionStateStore.state;
+  const session = stores.sessionConnectionStateStore.state;
+  const isSessionUp = session.hasConnecting() || session.hasConnected() || session.hasCallInProgress();
+  return isSessionUp || user.hasPeerToPeerCall() || user.hasCallInProgress() || hasRedial(stores);
+}
+
+/** Call bar and call band are shown. An interpreter in a conference has others. */
+export const hasCallScreen = (stores: InCallStores) => hasAnyCall(stores) && !hasInterpretedCall(stores);
+
+export const hasStreamScreen = ({ streamsStore, userConnectionStateStore }: InCallStores) =>
+  streamsStore.isActiveStream && !userConnectionStateStore.state.hasCallInProgress();
+
+export const hasDevicesReady = ({ appSettingsState, mediaDevicesStore }: InCallStores) =>
+  !appSettingsState.isDeepLinkMode &&
+  !appSettingsState.isInitialSetupMode &&
+  mediaDevicesStore.state.systemDevices.getStatus() !== 'initial';
+
+export const hasModeratorIn = (stores: InCallStores, list: 'participantsStore' | 'streamParticipantsStore') =>
+  stores[list].hasModerator(stores.userConnectionStateStore.state.getUser());

@@ -1,0 +1,149 @@
+import { when } from 'mobx';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { executeAction } from '../shared';
+import { startQuietPage, waitUntilRegistered } from '../testing';
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const findVideo = () => document.querySelector<HTMLVideoElement>('[data-testid="remoteMediaStream"]');
+
+async function startInCall(signedInAs: 'anna' | 'ben' | 'clara') {
+  const started = await startQuietPage({ signedInAs });
+  const { root } = started;
+  const connection = root.userConnectionStateStore;
+  await waitUntilRegistered(root);
+  await executeAction(root.callMediaCoordinatorStore.executableActions.callToServer, {
+    connection,
+    conference: '3001',
+  });
+  await when(connection.state.hasCallActive);
+  return { ...started, state: connection.state };
+}
+
+test('the call is named and timed, and its picture keeps playing while it is hidden or turned down', async () => {
+  const { server } = await startInCall('ben');
+  await expect.element(button(`Currently connected to 3001@${server.host}`)).toBeVisible();
+  await expect.element(page.getByRole('timer')).toHaveTextContent(/^Time - 0:00:(0[1-9]|[1-5]\d)$/);
+  await expect.poll(() => findVideo()?.videoWidth).toBeGreaterThan(0);
+  const video = findVideo()!;
+
+  await userEvent.keyboard('{Alt>}{ArrowDown}1{/Alt}');
+  await expect.element(video).not.toBeVisible();
+  expect([video.isConnected, video.paused, video.volume]).toEqual([true, false, 0.9]);
+  await userEvent.keyboard('{Alt>}1{/Alt}');
+  await expect.element(video).toBeVisible();
+
+  await button('Turn off sound').click();
+  await expect.poll(() => video.muted).toBe(true);
+  await expect.element(page.getByRole('slider', { name: 'volume' })).toHaveAttribute('aria-valuenow', '0');
+  await button('Turn on sound').click();
+  await expect.poll(() => [video.muted, video.volume]).toEqual([false, 0.9]);
+});
+
+test('microphone, camera and self view follow their buttons, and who speaks while muted is reminded', async () => {
+  const { root } = await startInCall('ben');
+  const countVideosInSight = () =>
+    [...document.querySelectorAll('video:not([data-testid])')].filter((video) =>
+      video.checkVisibility({ visibilityProperty: true }),
+    ).length;
+
+  await button('Mute my audio').click();
+  await expect.element(page.getByText('Your microphone is muted')).toBeVisible();
+  await button(/to unmute audio/).click();
+  await expect.element(page.getByText('Your microphone is muted')).not.toBeInTheDocument();
+
+  expect(countVideosInSight()).toBe(0);
+  await userEvent.keyboard('{Alt>}0{/Alt}');
+  await expect.poll(countVideosInSight).toBe(1);
+  await button('Hide local previews').click();
+  await expect.poll(countVideosInSight).toBe(0);
+
+  const { systemDevices } = root.mediaDevicesStore.state;
+  await button('Turn off camera').click();
+  await expect.element(button('No local previews available')).toBeDisabled();
+  await expect.poll(() => systemDevices.getVideoPreview().isRealTrackAvailable).toBe(false);
+  await button('Video settings').click();
+  await expect.poll(() => systemDevices.getVideoPreview().isRealTrackAvailable).toBe(true);
+  await expect.poll(countVideosInSight).toBe(1);
+
+  await executeAction(root.userConnectionStateStore.executableActions.hangUp, undefined);
+  await expect.poll(() => root.appState.isOpenFastSettingsCam).toBe(false);
+  await expect.element(button('End the call')).not.toBeInTheDocument();
+});
+
+test('the server mutes the user, and makes her a spectator who chooses her quality', async () => {
+  const { root, server } = await startInCall('anna');
+  await server.command('info/1001', { kind: 'mic', headers: { 'x-webrtc-mic': 'ADMINSTOPMIC', 'x-webrtc-sync': '1' } });
+  await expect.element(button(/to unmute audio/)).toBeVisible();
+
+  const spectators = { conference: '3001', spectatorsList: ['1001'], makeSpectators: true };
+  await root.userServerApi.participantsAPI.requestUpdateSpectatorList(spectators);
+  await expect.element(page.getByText('You are connected as a spectator')).toBeVisible();
+  await expect.element(button(/camera|unmute audio/)).not.toBeInTheDocument();
+  await button('Quality settings').click();
+  await expect.element(page.getByText('Auto (high)')).toBeVisible();
+  await page.getByRole('listitem').filter({ hasText: 'Medium' }).click();
+  await expect.element(button('Quality settings')).toHaveTextContent('med');
+});
+
+test('an audio call plays its sound once and without a picture, and the camera button says why it is off', async () => {
+  const { server } = await startInCall('ben');
+  await expect.poll(findVideo).not.toBeNull();
+  await server.command('info/1002', { kind: 'uselic', headers: { 'x-webrtc-use-license': 'AUDIO' } });
+  await expect.poll(findVideo).toBeNull();
+  await expect.poll(() => [...document.querySelectorAll('audio')].map(({ paused }) => paused)).toEqual([false]);
+  await button('Turn on camera').hover();
+  await expect.element(page.getByText('Audio license is being used')).toBeVisible();
+});
+
+test('the picture moves into a window of its own and back', async () => {
+  await startInCall('ben');
+  await expect.poll(() => findVideo()?.videoWidth).toBeGreaterThan(0);
+  await userEvent.hover(findVideo()!);
+  await button('Enter Picture-in-Picture').click();
+  await expect.element(page.getByText('Picture-in-picture playback')).toBeVisible();
+  expect(document.pictureInPictureElement).toBe(findVideo());
+  await button('Exit Picture-in-Picture').click();
+  await expect.element(findVideo()).toBeVisible();
+});
+
+test('a moderator sees the time left near the stop time', async () => {
+  const { root } = await startInCall('anna');
+  vi.spyOn(root.userConferenceStore, 'hasShutdown').mockReturnValue(true);
+  vi.spyOn(root.userConferenceStore, 'getStopTime').mockReturnValue(Date.now() / 1000 + 590);
+  onTestFinished(() => void vi.restoreAllMocks());
+  await expect.element(page.getByRole('timer')).toHaveTextContent(/ \/ 9m left$/);
+});
+
+test('an interpreter has a band of her own, and hangs up from it', async () => {
+  const { root } = await startInCall('clara');
+  const requests = vi.spyOn(root.signalizatorHangUp, 'waitRequest');
+  await expect.element(page.getByRole('timer')).toBeVisible();
+  await expect.element(button('Full Screen')).not.toBeInTheDocument();
+  await root.application.commands.notifications.removeAll();
+  await button('End the call').click();
+  expect(requests).toHaveBeenCalledOnce();
+});
+
+test('a call that is being placed again says so, and can be ended', async () => {
+  const { server, state } = await startInCall('ben');
+  await server.command('cut/1002', { media: true, seconds: 600 });
+  await when(() => state.getSystemSnapshot().state === 'system:callReconnecting');
+  await expect.element(page.getByTestId('outgoing-call-loader')).toBeVisible();
+
+  await button('End the call').click();
+  await expect.element(page.getByTestId('outgoing-call-loader')).not.toBeInTheDocument();
+  await expect.element(button('Mute my audio')).toBeVisible();
+  expect(state.getSystemSnapshot().state).not.toBe('system:callReconnecting');
+  await server.command('cut/1002', { seconds: 0 });
+}, 120_000);
+
+test('a workspace without a display name asks for one, and takes no Escape for an answer', async () => {
+  const { root } = await startQuietPage({ stored: { appSettingsStore: { mode: 'WORKSPACE' } } });
+  await page.getByRole('dialog').getByRole('textbox').fill('Dora');
+  await userEvent.keyboard('{Escape}');
+  await button('Next').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(root.connectionSettingsStore.displayName).toBe('Dora');
+});

@@ -1,0 +1,11 @@
+export { CallActionsFooter } from './actions-bar/CallActionsFooter';
+export { MuteAppMediaAction } from './actions-bar/MuteAppMediaAction';
+export { InCallHeader } from './header/InCallHeader';
+export type * from './slots';
+export type { InCallStores } from './stores';
+export { createVideoPositioningSmart, type VideoPositioningSmart } from './workspace/createVideoPositioningSmart';
+export { ID_USER_MEDIA } from './workspace/SelfView';
+export { SelfViewPip } from './workspace/SelfViewPip';
+export { SpectatorBannerContent } from './workspace/SpectatorBannerContent';
+export { useActivatePip } from './workspace/useActivatePip';
+export { WorkspaceBottomContent, WorkspaceContent } from './workspace/WorkspaceContent';

@@ -1,0 +1,1 @@
+export { CallActionsAppVolume } from './actions-bar/CallActionsAppVolume';
