@@ -3,9 +3,10 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
-import { installMissing } from './install.mjs';
+import { installMissing, installTestTools } from './install.mjs';
 
 installMissing();
+installTestTools();
 const { buildClient, buildProgram, root, clientFolder } = await import('./build.mjs');
 
 const ENDING = '.bench.ts';

@@ -1,9 +1,11 @@
 // Refuses three things: an import that the importing package doesn't declare, an import past a package's front door,
-// and a circle among the packages' declarations.
+// and a circle among the packages' declarations. The folders of app/src have rules of their own.
 import { readdirSync, readFileSync } from 'node:fs';
 import { builtinModules } from 'node:module';
 import { dirname, join, relative, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
+
+import { findCircles, findFolderBreaches } from './folderBoundaries.mjs';
 
 const IMPORT = /(?:\bfrom\s*|\bimport\s*\(?\s*|\bnew URL\(\s*)(['"])([^'"\n]+)\1/g;
 
@@ -14,6 +16,9 @@ function filesBelow(folder) {
     return entry.isDirectory() ? filesBelow(path) : [path];
   });
 }
+
+const isSource = (path) => /\.(tsx?|mjs)$/.test(path);
+const readCode = (path) => readFileSync(path, 'utf8').replaceAll(/^\s*(\/\/|\*).*$/gm, '');
 
 /** Name of the package in an import: "@a/b/c" gives "@a/b", "c/d" gives "c". */
 function packageOf(specifier) {
@@ -40,9 +45,8 @@ export function findBreaches(root) {
       ...Object.keys(manifest.devDependencies ?? {}),
     ]);
     for (const path of files) {
-      if (!path.startsWith(folder + sep) || !/\.(tsx?|mjs)$/.test(path)) continue;
-      const text = readFileSync(path, 'utf8').replaceAll(/^\s*(\/\/|\*).*$/gm, '');
-      for (const [, , found] of text.matchAll(IMPORT)) {
+      if (!path.startsWith(folder + sep) || !isSource(path)) continue;
+      for (const [, , found] of readCode(path).matchAll(IMPORT)) {
         const specifier = found.replace(/\?.*$/, '');
         const where = relative(root, path);
         if (specifier.startsWith('.')) {
@@ -66,16 +70,12 @@ export function findBreaches(root) {
     }
   }
 
-  const done = new Set();
-  function visit(name, road) {
-    if (road.includes(name)) breaches.push(`circle: ${[...road.slice(road.indexOf(name)), name].join(' > ')}`);
-    if (road.includes(name) || done.has(name)) return;
-    for (const next of Object.keys(ours.get(name).manifest.dependencies ?? {}))
-      if (ours.has(next)) visit(next, [...road, name]);
-    done.add(name);
-  }
-  for (const name of ours.keys()) visit(name, []);
-  return breaches;
+  const declarations = [...ours].map(([name, { manifest }]) => [name, Object.keys(manifest.dependencies ?? {})]);
+  for (const circle of findCircles(new Map(declarations))) breaches.push(`circle: ${circle.join(' > ')}`);
+
+  const appFolder = join(root, 'app/src');
+  const appFiles = files.filter((path) => path.startsWith(appFolder + sep) && isSource(path));
+  return [...breaches, ...findFolderBreaches(appFolder, new Map(appFiles.map((path) => [path, readCode(path)])))];
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {

@@ -46,3 +46,22 @@ test.each([
   const found = breachesOf({ 'a/package.json': manifest('a'), ...files });
   expect(found).toEqual(breach === undefined ? [] : [expect.stringContaining(breach)]);
 });
+
+test.each([
+  ['a feature, through its door', { 'a/x.ts': "import { b } from '../b';" }, undefined],
+  ['a late view', { 'a/x.ts': "const load = () => import('../b/late');" }, undefined],
+  ['a late view, at once', { 'a/x.ts': "import { B } from '../b/late';" }, 'a/x.ts enters b past its index.ts'],
+  ['a type past the door', { 'a/x.ts': "export type { B } from '../b/inner';" }, 'a/x.ts enters b past its index.ts'],
+  ['the root, by a feature', { 'a/x.ts': "import type { Root } from '../root';" }, 'a/x.ts imports the root'],
+  ['the root, by the application', { 'application/x.ts': "import { x } from '../root';" }, undefined],
+  ['testing, by a test', { 'a/x.page.test.tsx': "import { x } from '../testing';" }, undefined],
+  ['testing, by a screen', { 'a/x.tsx': "import { x } from '../testing';" }, 'a/x.tsx imports testing'],
+  ['a stand-in, by wiring', { 'root/wiring/a.tsx': "import { x } from '../pending/b';" }, 'imports a stand-in'],
+  ['a feature, by the ground', { 'shared/x.ts': "import {\n  a,\n} from '../a';" }, 'shared/x.ts is ground'],
+  ["a feature's type, by the ground", { 'shared/x.ts': "import type { A } from '../a';" }, undefined],
+  ['each other', { 'a/x.ts': "import '../b';", 'b/x.ts': "import '../a';" }, 'b/x.ts closes a circle: a > b > a'],
+  ['each other, in a test', { 'a/x.ts': "import '../b';", 'b/x.test.ts': "import '../a';" }, undefined],
+])('among the folders of the page, importing %s', (_name, files, breach) => {
+  const found = breachesOf(Object.fromEntries(Object.entries(files).map(([path, text]) => [`app/src/${path}`, text])));
+  expect(found).toEqual(breach === undefined ? [] : [expect.stringContaining(breach)]);
+});

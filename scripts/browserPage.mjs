@@ -5,6 +5,8 @@ import { createServer } from 'node:http';
 import { request } from 'node:https';
 import { extname, join, normalize } from 'node:path';
 
+import { describePagePolicy } from './pagePolicy.mjs';
+
 const TYPES = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
@@ -16,6 +18,10 @@ const TYPES = {
   '.wasm': 'application/wasm',
   '.woff2': 'font/woff2',
 };
+
+// What the server answers comes under the page's own origin here, so none of it may run: neither as a script nor as a page.
+const isForScript = ({ headers }) => /script|worker|worklet/.test(headers['sec-fetch-dest'] ?? '');
+const NO_PAGE = { 'content-security-policy': 'sandbox' };
 
 /** Runs in the page before its own scripts: the client speaks to servers over TLS alone, and this address has none. */
 function speakWithoutTls() {
@@ -53,12 +59,12 @@ export async function serveBrowserPage(folder, { host, certificate }) {
 
   async function respond(asked, answer) {
     const file = asked.method === 'GET' ? await readPage(folder, new URL(asked.url, url).pathname) : undefined;
-    if (!isOwn(asked)) answer.writeHead(403).end();
-    else if (file) answer.writeHead(200, { 'Content-Type': file.type }).end(file.content);
+    if (!isOwn(asked) || (!file && isForScript(asked))) answer.writeHead(403).end();
+    else if (file) answer.writeHead(200, file.headers).end(file.content);
     else {
       const passed = passOn(asked);
       passed.once('error', () => (answer.headersSent ? answer.destroy() : answer.writeHead(502).end()));
-      passed.once('response', (got) => got.pipe(answer.writeHead(got.statusCode, got.headers)));
+      passed.once('response', (got) => got.pipe(answer.writeHead(got.statusCode, { ...got.headers, ...NO_PAGE })));
       answer.once('close', () => passed.destroy());
       asked.pipe(passed);
     }
@@ -102,10 +108,8 @@ async function readPage(folder, path) {
   const name = path === '/' ? '/index.html' : normalize(decodeURIComponent(path));
   const content = await readFile(join(folder, name)).catch(() => undefined);
   if (!content) return undefined;
-  const type = TYPES[extname(name)] ?? 'application/octet-stream';
-  if (name !== '/index.html') return { type, content };
-  return {
-    type,
-    content: String(content).replace('<head>', `<head><script>(${speakWithoutTls.toString()})()</script>`),
-  };
+  const headers = { 'Content-Type': TYPES[extname(name)] ?? 'application/octet-stream' };
+  if (name !== '/index.html') return { headers, content };
+  const page = String(content).replace('<head>', `<head><script>(${speakWithoutTls.toString()})()</script>`);
+  return { headers: { ...headers, 'Content-Security-Policy': describePagePolicy(page) }, content: page };
 }

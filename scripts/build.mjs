@@ -1,6 +1,6 @@
 // Builds the client into dist/, laid out as the shell expects it: the shell itself, its bridge script and the page.
 import { cp, mkdir, readFile, writeFile } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 import react from '@vitejs/plugin-react';
@@ -9,7 +9,8 @@ import { build } from 'vite';
 import { resolve as pageResolve, target as pageTarget } from './pageSettings.mjs';
 
 export const root = resolve(fileURLToPath(import.meta.url), '../..');
-export const clientFolder = join(root, 'dist');
+/** Each run of the journeys names a folder of its own. */
+export const clientFolder = process.env.PELORA_BUILD_FOLDER ?? join(root, 'dist');
 
 const shared = { configFile: false, logLevel: 'warn', envDir: false };
 
@@ -18,16 +19,23 @@ const PAGE_FILES = [
   { name: 'texts-wide', test: /[\\/]translations[\\/]src[\\/].*(ru|vi-VN|zh)\.ts$/, priority: 3 },
   { name: 'view', test: /[\\/]node_modules[\\/](react|react-dom|scheduler|mobx-react-lite)[\\/]/, priority: 3 },
   { name: 'texts', test: /[\\/]translations[\\/]/, priority: 2 },
-  { name: 'libraries', test: /[\\/]node_modules[\\/]/, priority: 1 },
 ];
+
+const isMainModule = ({ isDynamicEntry, name }) => isDynamicEntry && name === 'mainModule';
 
 /** What the first screen loads late is on its way from the start. */
 const preloadMainModule = {
   name: 'preload-main-module',
   transformIndexHtml: {
     order: 'post',
-    handler(_, { bundle = {} }) {
-      const files = Object.values(bundle).filter(({ isDynamicEntry, name }) => isDynamicEntry && name === 'mainModule');
+    handler(html, { bundle = {} }) {
+      const files = Object.values(bundle).filter(isMainModule);
+      for (const file of files)
+        files.push(
+          ...file.imports
+            .map((name) => bundle[name])
+            .filter((other) => !html.includes(other.fileName) && !files.includes(other)),
+        );
       const styles = files.flatMap(({ viteMetadata }) => [...(viteMetadata?.importedCss ?? [])]);
       const link = (attrs, fileName) => ({
         tag: 'link',
@@ -42,12 +50,31 @@ const preloadMainModule = {
   },
 };
 
+/** Libraries that no first screen needs: for dates, Markdown, dropped files, links, sliders, archives and the like. */
+const LATE_LIBRARIES =
+  /[\\/](node_modules[\\/](react-datepicker|date-fns|react-markdown|dompurify|react-dropzone|linkifyjs|@rc-component|fflate|fuse\.js|hls\.js|@litertjs|socket\.io-client)|packages[\\/](whiteboard-editor|noise-suppression|video-processor))[\\/]/;
+
+/** One careless import puts a whole library into the start, and nothing else would tell. */
+const refuseLateLibraries = {
+  name: 'refuse-late-libraries',
+  generateBundle(_, bundle) {
+    const atStart = new Set(Object.values(bundle).filter((file) => file.isEntry || isMainModule(file)));
+    for (const file of atStart) {
+      for (const name of file.imports) atStart.add(bundle[name]);
+      const [found] = Object.entries(file.modules).filter(
+        ([id, { renderedLength }]) => renderedLength > 0 && LATE_LIBRARIES.test(id),
+      );
+      if (found) this.error(`The start of the page loads ${relative(root, found[0])}, which has to be loaded late.`);
+    }
+  },
+};
+
 function buildPage() {
   return build({
     ...shared,
     root: join(root, 'app'),
     base: './',
-    plugins: [react(), preloadMainModule],
+    plugins: [react(), refuseLateLibraries, preloadMainModule],
     resolve: pageResolve,
     build: {
       outDir: join(clientFolder, 'desktop-client-web-build'),

@@ -5,6 +5,7 @@ import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 import { findChromium } from './chromium.mjs';
+import { hasDisplayServer } from './display.mjs';
 
 const root = resolve(fileURLToPath(import.meta.url), '../..');
 
@@ -64,6 +65,36 @@ function installTools(tools) {
   return install() || (run('apt-get', ['update', '-q'], options) && install());
 }
 
+/** Debian's packages, each with a character that shows whether any font does its work. */
+const FONTS = [
+  { name: 'fonts-wqy-microhei', serves: 'Chinese', character: '会' },
+  { name: 'fonts-noto-color-emoji', serves: 'emoji', character: '🥳' },
+];
+
+/** Where nobody can be asked, as on other systems than Linux, the fonts count as there. */
+function hasFontFor(character) {
+  const pattern = `:charset=${character.codePointAt(0).toString(16)}`;
+  const { status, stdout } = spawnSync('fc-list', [pattern, 'family'], { encoding: 'utf8' });
+  return status !== 0 || stdout.trim() !== '';
+}
+
+/** The client runs without them too. */
+export function installFonts({ hasFont = hasFontFor, install = installTools } = {}) {
+  const missing = FONTS.filter(({ character }) => !hasFont(character));
+  if (missing.length === 0 || install(Object.fromEntries(missing.map(({ name }) => [name, () => false])))) return;
+  const list = (key) => missing.map((font) => font[key]).join(' and ');
+  console.log(`No font here shows ${list('serves')}: install ${list('name')}, or the like.`);
+}
+
+/** What the tests with a window or a tray need. Where that stays missing, gives the line that says so. */
+export function installTestTools() {
+  const hasBus = () => run('dbus-run-session', ['--version'], { stdio: 'ignore' });
+  const tools = { xvfb: hasDisplayServer, dbus: hasBus };
+  if (installTools(tools)) return undefined;
+  const missing = Object.entries(tools).flatMap(([name, isThere]) => (isThere() ? [] : [name]));
+  return `The tests that need a window or a tray were skipped: install ${missing.join(' and ')} to run them.`;
+}
+
 export function installMissing() {
   requireNode();
   installPackages();
@@ -71,4 +102,5 @@ export function installMissing() {
   if (wanted && !findChromium()) giveUp(`The setting PELORA_CHROMIUM names ${wanted}, which is no program here.`);
   if (!installTools({ chromium: () => findChromium() !== undefined }))
     giveUp('PeloraDesktop needs Chromium: install it, or name its program in the setting PELORA_CHROMIUM.');
+  installFonts();
 }

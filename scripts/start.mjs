@@ -5,6 +5,10 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 
 import { installMissing } from './install.mjs';
+import { choosePort, notePort } from './practicePort.mjs';
+
+/** Whom the client signs in as at the practice server. */
+const PRACTICE_ACCOUNT = { login: 'anna', password: 'practice', name: 'Anna Berg' };
 
 /** Host and port of the server that the user names, if any. Whole addresses are welcome too. */
 function readServer() {
@@ -24,13 +28,14 @@ await buildClient();
 
 /** The practice server ends with this process, since it notices when nobody listens any more. */
 async function startPracticeServer() {
-  const child = fork(join(clientFolder, 'practice-server/main.mjs'));
+  const child = fork(join(clientFolder, 'practice-server/main.mjs'), ['--port', String(await choosePort())]);
   const [facts] = await Promise.race([once(child, 'message'), once(child, 'exit')]);
   if (!facts?.url) {
     console.error('The practice server could not start: see the lines above.');
     process.exit(1);
   }
   console.log(`The practice server runs at ${facts.url}`);
+  notePort(facts.host);
   return facts;
 }
 const server = givenHost ? { host: givenHost } : await startPracticeServer();
@@ -43,10 +48,17 @@ if (!hasDisplay) {
   console.log(`Any browser on this computer shows the same page, without the shell: ${url}`);
 }
 
-const client = spawn(process.execPath, [join(clientFolder, 'shell/main.mjs')], {
+const client = spawn(process.execPath, [join(clientFolder, 'shell/main.mjs'), ...(givenHost ? [] : ['--practice'])], {
   stdio: 'inherit',
-  env: { ...process.env, PELORA_SERVER: server.host, PELORA_SERVER_FINGERPRINT: server.fingerprint256 ?? '' },
+  env: {
+    ...process.env,
+    PELORA_SERVER: server.host,
+    PELORA_SERVER_FINGERPRINT: server.fingerprint256 ?? '',
+    PELORA_ACCOUNT: givenHost ? '' : JSON.stringify(PRACTICE_ACCOUNT),
+  },
 });
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => client.kill('SIGTERM'));
 const [code] = await once(client, 'exit');
+// A second start meanwhile had to take another port, and ended at once.
+if (!givenHost) notePort(server.host);
 process.exit(code ?? 1);

@@ -4,7 +4,7 @@ import { spawn } from 'node:child_process';
 import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-import { installMissing } from './install.mjs';
+import { installMissing, installTestTools } from './install.mjs';
 
 const root = resolve(fileURLToPath(import.meta.url), '../..');
 const tool = (name) => join(root, 'node_modules/.bin', name);
@@ -16,7 +16,7 @@ const CHECKS = {
   format: [tool('prettier'), '--check', '--cache', '--log-level=warn', '.'],
   types: [tool('tsc')],
   boundaries: [process.execPath, 'scripts/boundaries.mjs'],
-  tests: [tool('vitest'), 'run', '--reporter=default', ...report],
+  tests: [tool('vitest'), 'run', '--reporter=default', ...report, '--reporter=./scripts/secondTries.mjs'],
 };
 
 /** Runs one check. The tests, which take longest, tell how far they are; of the others one hears only what failed. */
@@ -42,5 +42,7 @@ function check(name, [command, ...args]) {
 }
 
 installMissing();
+const skipped = installTestTools();
 const results = await Promise.all(Object.entries(CHECKS).map(([name, command]) => check(name, command)));
+if (skipped) console.log(skipped);
 process.exitCode = results.every(Boolean) ? 0 : 1;

@@ -2,25 +2,30 @@
 import '@pelora/sdk';
 import './mainModule';
 
-import { expect, test, vi } from 'vitest';
+import { FIRST_SCREEN } from '@pelora/shell-bridge';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 
-test('the page comes up without a shell, tells its troubles, and follows the user', async () => {
-  localStorage.clear();
-  vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
-  document.body.innerHTML = '<div id="root"></div>';
-  await import('.');
-  await expect.element(page.getByText('without the desktop shell')).toBeVisible();
-  await expect.element(page.getByRole('log')).toHaveTextContent('Server is not responding');
+import { emptyStorage } from '../testing';
 
-  await page.getByLabelText('Theme').selectOptions('Light');
-  await page.getByLabelText('Language').selectOptions('Deutsch');
-  await expect.element(page.getByLabelText('Sprache')).toHaveValue('de');
-  expect(document.documentElement.dataset.theme).toBe('light');
-  await page.getByRole('button', { name: 'OK' }).click();
-  await expect.element(page.getByRole('log')).toHaveTextContent('');
+test('the page comes up without a shell, follows the user, and saves as it goes away', async () => {
+  await Promise.all([emptyStorage(), page.viewport(1280, 800)]);
+  localStorage.setItem('cacheVersion', '14');
+  localStorage.setItem('14:appSettingsStore', '{"mode":"WORKSPACE"}');
+  localStorage.setItem('14:userConnectionSettingsStore', '{"displayName":"Gus Guest"}');
+  document.body.innerHTML = `<div id="pp"></div><div id="initial-loader" class="loader-poster--active"></div><div id="root"></div>`;
+  await import('.');
+  await expect.element(document.getElementById('root')).toHaveClass('loaded');
+  expect(performance.getEntriesByName(FIRST_SCREEN)).toHaveLength(1);
+
+  await page.getByRole('button', { name: 'Account menu' }).click();
+  await page.getByRole('listitem').filter({ hasText: 'Settings' }).click();
+  await page.getByRole('button', { name: 'Additional' }).click();
+  await page.getByRole('listitem').filter({ hasText: 'Interface' }).click();
+  await page.getByRole('combobox', { name: 'Theme' }).selectOptions('Light');
+  await expect.poll(() => document.documentElement.dataset.theme).toBe('light');
 
   window.dispatchEvent(new PageTransitionEvent('pagehide'));
   expect(localStorage.getItem('14:appSettingsStore')).toContain('"themeMode":"light"');
-  await expect.element(page.getByLabelText('Sprache')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('navigation')).not.toBeInTheDocument();
 });

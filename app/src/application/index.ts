@@ -7,7 +7,7 @@ startDesktopPage({
   shellApi,
   environment: import.meta.env,
   loadMainModule: async (page) => {
-    const { showMainScreen } = await import('./mainModule');
-    showMainScreen(page, shellApi);
+    const { runMainModule } = await import('./mainModule');
+    runMainModule(page, shellApi);
   },
 });

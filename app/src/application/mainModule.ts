@@ -1,0 +1,20 @@
+import type { DesktopPage } from '@pelora/sdk';
+import { FIRST_SCREEN, type ShellApi } from '@pelora/shell-bridge';
+
+import { composeRoot } from '../root';
+import { prefetchLateViews } from '../shared';
+import { hideInitialLoader } from './hideInitialLoader';
+
+export function runMainModule(page: DesktopPage, shellApi: ShellApi): void {
+  const container = document.getElementById('root');
+  if (!container) throw new Error('The page has no root element');
+  const showFirstScreen = (immediately?: boolean) => {
+    hideInitialLoader(immediately);
+    performance.mark(FIRST_SCREEN);
+    page.applicationPage.lifecycle.own(prefetchLateViews());
+  };
+  const root = composeRoot({ page, shellApi, container, hideInitialLoader: showFirstScreen });
+  root.show();
+  // A hidden start lists no devices, so its loader stays until the window is shown. The client is ready all the same.
+  if (!root.appState.isVisible) performance.mark(FIRST_SCREEN);
+}

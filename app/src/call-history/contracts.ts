@@ -1,0 +1,3 @@
+export interface CallHistoryStore {
+  readonly isEmptyHistory: boolean;
+}

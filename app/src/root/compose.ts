@@ -1,0 +1,178 @@
+import type { Needs } from './parts';
+import { createDialerData } from './pending/call-history';
+import { createCoordinator, shutDownCoordinator, startCoordinator } from './wiring/call-media';
+import {
+  createApplicationReactions,
+  createCallCommands,
+  createCallEntryPoints,
+  createCallKind,
+  createContentedStreamSubscriber,
+  createMediaPlatforms,
+  createStreamShortcuts,
+  createUserShortcuts,
+  subscribeDeepLinks,
+} from './wiring/calls';
+import { createChatFeatures, createQuillo } from './pending/chat';
+import {
+  createConnectionFactory,
+  createSessionConnection,
+  createUserConnection,
+  shutDownSessionConnection,
+  shutDownUserConnection,
+} from './wiring/connection';
+import {
+  createAuthorization,
+  createCertificateTrust,
+  createConnectionSettings,
+  createServerApis,
+  endAuthorizationAtShutdown,
+  stopAuthorizingAtShutdown,
+} from './wiring/connection-profiles';
+import { createPresence, pauseContactsAtShutdown } from './pending/contacts';
+import { createDialedSettings } from './wiring/dialing';
+import { switchToWorkspaceWhenProvisioned } from './wiring/first-run';
+import {
+  createConferenceHooks,
+  createLinkShortcuts,
+  createSessionConferenceStore,
+  createTemporaryConferenceRequester,
+  createUserConferenceStore,
+} from './pending/live-conference';
+import { createCaptureRequesters, createHardwareNotification, createMediaDevicesStore } from './wiring/media-devices';
+import { createParticipantsActionSets, createParticipantsStores } from './pending/participants';
+import { createServerFeatures } from './wiring/server-features';
+import { createSharingManager, endSharingAtShutdown } from './pending/sharing';
+import { createCallStatistics } from './pending/statistics';
+import { createStreamSettingsRequester, createStreamsStore } from './pending/streams';
+import { configureModerationClient, createUserProfile } from './wiring/user-profile';
+import { reportOfflineAtShutdown } from './pending/user-status';
+import { startRootReactions } from './reactions';
+import { createScreens } from './screens';
+import { startWith } from './sequence';
+import {
+  connectAppState,
+  createOwnership,
+  createRemoteMediaStore,
+  createShutdownHooks,
+  holdUnload,
+  logUncaughtErrors,
+  mountRootView,
+  takeApplication,
+  takeAppSettings,
+  takeLocale,
+  takeNotifications,
+  takeNotificator,
+  takeStorage,
+} from './wiring/application';
+import { createNavigation } from './wiring/navigation';
+import {
+  assembleStoreMap,
+  createAuthorizationAccessors,
+  createAuthorizationGates,
+  createAuthorizationReference,
+  createCallStateAccessors,
+  createConnectionReferences,
+  createCoordinatorReference,
+  createRequestWaiters,
+  createViewGuards,
+} from './wiring/shared';
+
+export type RootInputs = Needs<'page' | 'shellApi' | 'container' | 'hideInitialLoader'>;
+export type Root = ReturnType<typeof composeRoot>;
+
+/**
+ * Makes every store and service that lives as long as the page, in one go. At the end the shutdown hooks run from top to
+ * bottom, the storage is flushed, and then all is destroyed from bottom to top. Nothing is drawn before `show` is called.
+ */
+export function composeRoot(inputs: RootInputs) {
+  return (
+    startWith(inputs)
+      // The kernel
+      .step(holdUnload)
+      .step(takeApplication)
+      .step(createOwnership)
+      .step(createShutdownHooks)
+      .step(takeStorage)
+      .step(takeNotificator)
+      .step(takeLocale)
+
+      // Who the user is, and where
+      .step(createConnectionSettings)
+      .step(createServerApis)
+      .step(createAuthorizationReference)
+      .step(createCertificateTrust)
+      .step(createConnectionReferences)
+      .step(createAuthorizationAccessors)
+
+      // What a connection will need
+      .step(createRequestWaiters)
+      .step(createSessionConferenceStore)
+      .step(createDialedSettings)
+      .step(createNavigation)
+      .step(createRemoteMediaStore)
+      .step(createContentedStreamSubscriber)
+      .step(createCallStatistics)
+      .step(createStreamsStore)
+      .step(takeAppSettings)
+      .step(createCoordinatorReference)
+      .step(createCaptureRequesters)
+      .step(createMediaDevicesStore)
+      .step(createUserProfile)
+      .step(createDialerData)
+      .step(createCallStateAccessors)
+      .step(createCallKind)
+      .step(createCallCommands)
+      .step(createCallEntryPoints)
+
+      // The two connections, and what drives them
+      .step(createConferenceHooks)
+      .step(createMediaPlatforms)
+      .step(createApplicationReactions)
+      .step(createConnectionFactory)
+      .step(createSessionConnection)
+      .step(createUserConferenceStore)
+      .step(createUserConnection)
+      .step(createAuthorization)
+      .step(stopAuthorizingAtShutdown)
+      .step(createCoordinator)
+      .step(createUserShortcuts)
+      .step(createStreamShortcuts)
+      .step(createLinkShortcuts)
+      .step(createTemporaryConferenceRequester)
+      .step(createAuthorizationGates)
+      .step(createViewGuards)
+
+      // What happens in a call
+      .step(createSharingManager)
+      .step(createServerFeatures)
+      .step(createPresence)
+      .step(createParticipantsActionSets)
+      .step(createStreamSettingsRequester)
+      .step(createChatFeatures)
+      .step(createHardwareNotification)
+      .step(takeNotifications)
+      .step(createParticipantsStores)
+      .step(assembleStoreMap)
+
+      // From here on things move
+      .step(startRootReactions)
+      .step(pauseContactsAtShutdown)
+      .step(subscribeDeepLinks)
+      .step(reportOfflineAtShutdown)
+      .step(shutDownSessionConnection)
+      .step(shutDownUserConnection)
+      .step(endSharingAtShutdown)
+      .step(shutDownCoordinator)
+      .step(endAuthorizationAtShutdown)
+      .step(switchToWorkspaceWhenProvisioned)
+      .step(startCoordinator)
+      .step(createQuillo)
+
+      // The view
+      .step(createScreens)
+      .step(logUncaughtErrors)
+      .step(connectAppState)
+      .step(configureModerationClient)
+      .step(mountRootView).parts
+  );
+}

@@ -1,0 +1,1 @@
+export { composeRoot, type Root, type RootInputs } from './compose';

@@ -1,0 +1,3 @@
+import { emptySlot } from './standIns';
+
+export const createRemoteBrowserModals = emptySlot;

@@ -1,0 +1,4 @@
+import { emptyRoomSlot } from './standIns';
+
+export const createWhiteboardAction = emptyRoomSlot;
+export const createWhiteboardPanel = emptyRoomSlot;

@@ -1,0 +1,3 @@
+import { emptyRoomSlot } from './standIns';
+
+export const createRequestWord = emptyRoomSlot;

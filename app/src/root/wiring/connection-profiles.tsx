@@ -1,0 +1,313 @@
+import { when } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import type { ComponentType, PropsWithChildren } from 'react';
+
+import {
+  createAuthorizationService,
+  createCertificateTrustManager,
+  ProfilesRegistry,
+  TokenCollection,
+  type AuthorizationService,
+  type CertificateTrustApi,
+  type CertificateTrustManager,
+  type ConferenceConnection,
+} from '@pelora/auth-service';
+import { createCredentialStore, DESKTOP_CLIENT_ID, type ServerApiBinding } from '@pelora/sdk';
+import { messagesDescriptors } from '@pelora/translations';
+import { ServerApi } from '@pelora/vcs-api';
+
+import type { ConnectionState } from '../../connection';
+import {
+  AuthorizationFailureGate,
+  ConnectionSettingsProfilesSource,
+  createCertificateTrustApi,
+  createCertificateTrustCoreApi,
+  createCertificateTrustServerApi,
+  createConnectionSettingsStore,
+  createProfileAuthorization,
+  localizeCorporateProfileName,
+  ProfileAuthorizationSynchronizer,
+  seedConnectionSettings,
+  ShouldUpdateInfo,
+  type ConnectionSettings,
+  type ProfileCheckPorts,
+} from '../../connection-profiles';
+import type { RoutedProps } from '../../navigation';
+import { createBoundServerApi, createLateView, createPageFormatter } from '../../shared';
+import type { Needs } from '../parts';
+
+declare module '../parts' {
+  interface Parts {
+    connectionSettingsStore: ConnectionSettings;
+
+    tokenCollection: TokenCollection;
+    /** Each call names its server. The token of that server is filled in. */
+    serverApiInstance: ServerApi;
+    /** At the server of the current profile. Without one, each call throws at once. */
+    settingsServerApi: ServerApiBinding<ServerApi>;
+    getActiveAccessToken: TokenCollection['getActiveAccessToken'];
+    /** Returns the end of the subscription. */
+    onChangeActiveTokens: (listener: () => void) => () => void;
+
+    certificateTrustStore: CertificateTrustManager;
+    certificateTrustApi: CertificateTrustApi;
+    /** What a form needs to check a profile before it stores it. */
+    profileCheckPorts: ProfileCheckPorts;
+
+    profilesRegistry: ProfilesRegistry;
+    authorizationService: AuthorizationService;
+    /** Signs the current profile in again with its stored login. */
+    retryAuth: () => void;
+    stopAuthorizing: () => void;
+  }
+}
+
+const STRATEGY = 'loginPassword';
+
+const loadScreens = () => import('../../connection-profiles/late');
+
+export function createConnectionSettings({
+  constructOwned,
+  storage,
+  shellApi,
+  notificator,
+  intlStore,
+}: Needs<'constructOwned' | 'storage' | 'shellApi' | 'notificator' | 'intlStore'>): Needs<'connectionSettingsStore'> {
+  const { state: connectionSettingsStore } = constructOwned(
+    () =>
+      createConnectionSettingsStore({
+        initialState: seedConnectionSettings(storage.read('connectionSettings'), shellApi.configORMA?.settings),
+        coreApi: { hideSipServerUrlError: () => void notificator.connection.errors.failedToFetch.hide() },
+      }),
+    ({ state }) =>
+      storage.bindSnapshot('connectionSettings', () => {
+        const { displayName, currentConnectionProfile, connectionProfiles } = state.getSnapshot();
+        return { displayName, currentConnectionProfile, connectionProfiles };
+      }),
+  );
+  localizeCorporateProfileName(connectionSettingsStore, () =>
+    createPageFormatter(intlStore)(messagesDescriptors.corporate),
+  );
+  return { connectionSettingsStore };
+}
+
+export function createServerApis({
+  shellApi,
+  connectionSettingsStore,
+  effect,
+}: Needs<'shellApi' | 'connectionSettingsStore' | 'effect'>): Needs<
+  'tokenCollection' | 'serverApiInstance' | 'settingsServerApi' | 'getActiveAccessToken' | 'onChangeActiveTokens'
+> {
+  const tokenCollection = new TokenCollection({
+    credentialStore: createCredentialStore({ space: 'refreshTokens', key: shellApi.passwordStoreKey }),
+  });
+  const serverApi = new ServerApi({ tokenCollection });
+  return {
+    tokenCollection,
+    serverApiInstance: serverApi,
+    settingsServerApi: createBoundServerApi({
+      serverApi,
+      getServerUrl: connectionSettingsStore.getSipServerUrl,
+      ownEffect: effect,
+    }),
+    getActiveAccessToken: (origin) => tokenCollection.getActiveAccessToken(origin),
+    onChangeActiveTokens: (listener) => {
+      const offRegular = tokenCollection.subscribeActiveRegularToken(() => listener());
+      const offReserve = tokenCollection.subscribeReserveToken(() => listener());
+      return () => {
+        offRegular();
+        offReserve();
+      };
+    },
+  };
+}
+
+export function createCertificateTrust({
+  constructOwned,
+  notificator,
+  connectionSettingsStore,
+  shellApi,
+  serverApiInstance,
+}: Needs<'constructOwned' | 'notificator' | 'connectionSettingsStore' | 'shellApi' | 'serverApiInstance'>): Needs<
+  'certificateTrustStore' | 'certificateTrustApi' | 'profileCheckPorts'
+> {
+  const certificateTrustStore = constructOwned(() =>
+    createCertificateTrustManager({
+      coreApi: createCertificateTrustCoreApi(notificator, connectionSettingsStore),
+      serverApi: createCertificateTrustServerApi(shellApi, serverApiInstance),
+    }),
+  );
+  const certificateTrustApi = createCertificateTrustApi(certificateTrustStore);
+  const clearDraftCertificate = () => certificateTrustStore.state.clearDraftCertificate();
+  return {
+    certificateTrustStore,
+    certificateTrustApi,
+    profileCheckPorts: {
+      serverApi: serverApiInstance,
+      certificateTrustApi: { ...certificateTrustApi, clearDraftCertificate },
+    },
+  };
+}
+
+const toConferenceConnection = ({ state, executableActions }: ConnectionState): ConferenceConnection => ({
+  getConferenceToken: state.getConferenceToken,
+  getSipServerUrl: state.getSipServerUrl,
+  subscribeEnterConference: (listeners) => executableActions.subscribeEnterConference.subscribe(listeners),
+});
+
+export function createAuthorization(
+  parts: Needs<
+    | 'constructOwned'
+    | 'connectionSettingsStore'
+    | 'serverApiInstance'
+    | 'tokenCollection'
+    | 'certificateTrustStore'
+    | 'certificateTrustApi'
+    | 'userConnectionReference'
+    | 'sessionConnectionReference'
+    | 'authorizationServiceReference'
+  >,
+): Needs<'profilesRegistry' | 'authorizationService' | 'retryAuth' | 'stopAuthorizing'> {
+  const { constructOwned, connectionSettingsStore, tokenCollection } = parts;
+  const source = new ConnectionSettingsProfilesSource({ connectionSettingsStore, strategy: STRATEGY });
+  const profilesRegistry = constructOwned(
+    () => new ProfilesRegistry({ strategy: STRATEGY, subscribeToProfileChanges: source.subscribe }),
+  );
+  const connections = [parts.userConnectionReference.get(), parts.sessionConnectionReference.get()];
+  const authorizationService = constructOwned(() =>
+    createAuthorizationService({
+      serverApi: parts.serverApiInstance,
+      tokenCollection,
+      profilesRegistry,
+      certificateTrustApi: parts.certificateTrustApi,
+      clientId: DESKTOP_CLIENT_ID,
+      connectionStateStores: connections.filter((connection) => connection !== undefined).map(toConferenceConnection),
+    }),
+  );
+  const { applyAuthorization, retryAuth } = createProfileAuthorization({
+    authorizationService,
+    connectionSettingsStore,
+    profilesRegistry,
+    tokenCollection,
+  });
+  const synchronizer = new ProfileAuthorizationSynchronizer({
+    profilesRegistry,
+    subscribeToUpdatedSettings: source.subscribeToUpdatedSettings,
+    applyAuthorization,
+  });
+  // Until the shell knows the certificates that the user has confirmed, it refuses the requests to their servers.
+  const disarm = when(
+    () => authorizationService.state.hasReady() && parts.certificateTrustStore.state.hasReady(),
+    () => synchronizer.start(),
+  );
+  parts.authorizationServiceReference.set(authorizationService);
+  const stopAuthorizing = () => {
+    disarm();
+    synchronizer.stop();
+  };
+  return { profilesRegistry, authorizationService, retryAuth, stopAuthorizing };
+}
+
+export function stopAuthorizingAtShutdown(parts: Needs<'addShutdownHook' | 'stopAuthorizing'>): void {
+  parts.addShutdownHook(parts.stopAuthorizing);
+}
+
+export function endAuthorizationAtShutdown({
+  addShutdownHook,
+  authorizationService,
+  authorizationServiceReference,
+}: Needs<'addShutdownHook' | 'authorizationService' | 'authorizationServiceReference'>): void {
+  addShutdownHook(() => {
+    authorizationServiceReference.clear(authorizationService);
+    authorizationService.destroy();
+  });
+}
+
+/** The form edits the profile that its route names, and adds one where that names none. */
+function createProfilePanel({
+  profileCheckPorts,
+  connectionSettingsStore,
+  notificator,
+  navigation,
+}: Needs<'profileCheckPorts' | 'connectionSettingsStore' | 'notificator' | 'navigation'>): ComponentType<RoutedProps> {
+  const ports = {
+    ...profileCheckPorts,
+    connectionSettingsStore,
+    confirmRemoveConnectionProfile: () => notificator.confirms.confirmRemoveConnectionProfile.show(),
+    goBack: navigation.toSettingsConnectionProfiles,
+  };
+  return createLateView(async () => {
+    const { ConnectionProfileAside } = await loadScreens();
+    return ({ params }: RoutedProps) => (
+      <ConnectionProfileAside ports={ports} uuid={params.uuid} isRegisteredUser={params.isRegisteredUser === 'true'} />
+    );
+  });
+}
+
+export { createProfilePanel as createAddProfilePanel, createProfilePanel as createEditProfilePanel };
+
+export function createConnectionProfilesList({
+  connectionSettingsStore,
+  userConnectionStateStore,
+  navigation,
+}: Needs<'connectionSettingsStore' | 'userConnectionStateStore' | 'navigation'>): ComponentType {
+  return createLateView(async () => {
+    const { ConnectionProfilesList } = await loadScreens();
+    return () => (
+      <ConnectionProfilesList
+        connectionSettingsStore={connectionSettingsStore}
+        userConnection={userConnectionStateStore.state}
+        navigateToAddProfile={() => navigation.toAddSettingsConnectionProfile()}
+        navigateToEditProfile={(uuid) => navigation.toEditSettingsConnectionProfile({ uuid })}
+      />
+    );
+  });
+}
+
+export function createShouldUpdateInfo({
+  serverApiInstance,
+  connectionSettingsStore,
+  userConnectionReference,
+  configuration,
+}: Needs<
+  'serverApiInstance' | 'connectionSettingsStore' | 'userConnectionReference' | 'configuration'
+>): ComponentType {
+  const getServerUrl = () => (userConnectionReference.get()?.state ?? connectionSettingsStore).getSipServerUrl();
+  return () => (
+    <ShouldUpdateInfo
+      serverApi={serverApiInstance}
+      getServerUrl={getServerUrl}
+      downloadUrl={configuration.CLIENT_DOWNLOAD_URL}
+    />
+  );
+}
+
+/** Without an account there is nothing to wait for. */
+export function createAuthorizationFailureGate({
+  authorizationService,
+  certificateTrustStore,
+  connectionSettingsStore,
+  navigation,
+  retryAuth,
+}: Needs<
+  'authorizationService' | 'certificateTrustStore' | 'connectionSettingsStore' | 'navigation' | 'retryAuth'
+>): ComponentType<PropsWithChildren> {
+  const hasPendingStart = () => authorizationService.state.hasReady() && !certificateTrustStore.state.hasReady();
+  const editProfile = () => {
+    const uuid = connectionSettingsStore.currentProfileId;
+    if (uuid !== undefined) navigation.toEditSettingsConnectionProfile({ uuid });
+  };
+  return observer(function AccountGate({ children }: PropsWithChildren) {
+    if (!connectionSettingsStore.isRegisteredUser) return children;
+    return (
+      <AuthorizationFailureGate
+        store={authorizationService}
+        hasPendingStart={hasPendingStart}
+        onClickEditProfile={editProfile}
+        onClickRetryAuthorization={retryAuth}
+      >
+        {children}
+      </AuthorizationFailureGate>
+    );
+  });
+}

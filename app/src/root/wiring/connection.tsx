@@ -1,0 +1,191 @@
+import * as Telvon from '@pelora/telvon';
+import { noop } from '@pelora/utils';
+
+import {
+  audioChannelEvents,
+  createAutoConnectPort,
+  createSessionConfiguration,
+  createUserConfiguration,
+  resolveConnectionFactory,
+  type ConnectionFactory,
+  type ConnectionKind,
+  type ConnectionState,
+} from '../../connection';
+import { createBoundServerApi, runCallAction } from '../../shared';
+import type { Needs, Parts } from '../parts';
+import { register, type Reference } from '../Reference';
+
+declare module '../parts' {
+  interface Parts {
+    connectionFactory: ConnectionFactory;
+    /** Each at the server that its connection is connected to. */
+    sessionServerApi: Parts['settingsServerApi'];
+    userServerApi: Parts['settingsServerApi'];
+    sessionConnectionStateStore: ConnectionState;
+    userConnectionStateStore: ConnectionState;
+  }
+}
+
+type ConnectionNeeds =
+  | 'constructOwned'
+  | 'effect'
+  | 'configuration'
+  | 'shellApi'
+  | 'serverApiInstance'
+  | 'connectionSettingsStore'
+  | 'hasReadyAuth'
+  | 'signalizatorCancelSubscriptionChangeModeratorPermissions'
+  | 'mediaDevicesStore'
+  | 'profileStore'
+  | 'connectionFactory'
+  | 'createMediaPlatform'
+  | 'createApplicationReactions'
+  | 'subscribeContentedStream'
+  | 'collectStatistics';
+
+const CALL_NOTICES = {
+  shouldNotifyCallTermination: true,
+  shouldNotifyUnstableConnection: true,
+  shouldProcessRoleChange: true,
+};
+
+export function createConnectionFactory({
+  mediaDevicesStore,
+  appSettingsState,
+  remoteMediaStore,
+  notificator,
+  configuration,
+}: Needs<
+  'mediaDevicesStore' | 'appSettingsState' | 'remoteMediaStore' | 'notificator' | 'configuration'
+>): Needs<'connectionFactory'> {
+  return {
+    connectionFactory: resolveConnectionFactory({
+      Telvon,
+      mediaDevicesStore,
+      appSettingsStore: appSettingsState,
+      remoteMediaStore,
+      notificator,
+      options: {
+        appName: configuration.NAME ?? '',
+        appVersion: configuration.VERSION ?? '',
+        debug: configuration.DEBUG,
+        checkTelephonyRequestInterval: configuration.INTERVAL_CHECK_TELEPHONY_REQUEST,
+      },
+    }),
+  };
+}
+
+export function createSessionConnection(
+  parts: Needs<
+    ConnectionNeeds | 'sessionConnectionReference' | 'sessionConferenceStore' | 'sessionConnectionDialedSettingsStore'
+  >,
+): Needs<'sessionServerApi' | 'sessionConnectionStateStore'> {
+  const reference = parts.sessionConnectionReference;
+  const sessionServerApi = bindServerApi(parts, reference);
+  const create = () =>
+    parts.connectionFactory.createConnection({
+      ...commonConnectionOptions(parts, 'session', sessionServerApi, parts.sessionConferenceStore),
+      options: { shouldDisconnectAfterCall: true },
+      configuration: createSessionConfiguration(
+        parts.connectionSettingsStore,
+        parts.sessionConnectionDialedSettingsStore,
+      ),
+      connectionReactions: CALL_NOTICES,
+    });
+  return { sessionServerApi, sessionConnectionStateStore: parts.constructOwned(() => register(reference, create())) };
+}
+
+export function createUserConnection(
+  parts: Needs<
+    | ConnectionNeeds
+    | 'userConnectionReference'
+    | 'userConferenceStore'
+    | 'profileCoreApi'
+    | 'followMoveToStream'
+    | 'navigation'
+    | 'hasCallMediaCoordinatorStarted'
+    | 'hasAvailableRegularAuth'
+  >,
+): Needs<'userServerApi' | 'userConnectionStateStore'> {
+  const { userConnectionReference: reference, connectionSettingsStore, profileStore } = parts;
+  const userServerApi = bindServerApi(parts, reference);
+  const common = commonConnectionOptions(parts, 'user', userServerApi, parts.userConferenceStore);
+  const mayRegister = () => parts.hasCallMediaCoordinatorStarted() && parts.hasAvailableRegularAuth();
+  const create = () =>
+    parts.connectionFactory.createConnection({
+      ...common,
+      configuration: createUserConfiguration(connectionSettingsStore, profileStore.state),
+      connectionReactions: {
+        ...CALL_NOTICES,
+        shouldHideErrorsWhenConnected: true,
+        autoConnect: createAutoConnectPort(connectionSettingsStore, profileStore.state, mayRegister),
+        account: {
+          connectionSettingsStore,
+          onAccountDeletedFromServer: () => parts.navigation.toSettingsConnectionProfiles(),
+        },
+        connectionLost: { showWindow: () => parts.shellApi.sendShowWindow() },
+      },
+      legacyFacadeSubscribers: [
+        ...common.legacyFacadeSubscribers,
+        (facade) => parts.profileCoreApi.attachConnection(facade),
+        parts.followMoveToStream,
+      ],
+    });
+  return { userServerApi, userConnectionStateStore: parts.constructOwned(() => register(reference, create())) };
+}
+
+export function shutDownSessionConnection(parts: Needs<'addShutdownHook' | 'sessionConnectionStateStore'>): void {
+  parts.addShutdownHook(() => runCallAction(parts.sessionConnectionStateStore.executableActions.shutdown));
+}
+
+export function shutDownUserConnection(parts: Needs<'addShutdownHook' | 'userConnectionStateStore'>): void {
+  parts.addShutdownHook(() => runCallAction(parts.userConnectionStateStore.executableActions.shutdown));
+}
+
+function bindServerApi(parts: Needs<'serverApiInstance' | 'effect'>, reference: Reference<ConnectionState>) {
+  return createBoundServerApi({
+    serverApi: parts.serverApiInstance,
+    getServerUrl: () => reference.get()?.state.getSipServerUrl(),
+    ownEffect: parts.effect,
+  });
+}
+
+function commonConnectionOptions(
+  parts: Needs<ConnectionNeeds>,
+  kind: ConnectionKind,
+  serverApi: Parts['settingsServerApi'],
+  conferenceStore: Parts['userConferenceStore'],
+) {
+  const { profileStore, signalizatorCancelSubscriptionChangeModeratorPermissions } = parts;
+  const temporaryHideChannelSettings = () => {
+    let restore: () => void = noop;
+    profileStore.executableActions.temporaryHideChannelSettings.execute(kind, { onSuccess: (end) => (restore = end) });
+    return () => restore();
+  };
+  return {
+    mediaPlatform: parts.createMediaPlatform(kind),
+    network: parts.shellApi,
+    serverApi: {
+      requestSipServerIp: (serverUrl: string) => parts.serverApiInstance.requestServerIpWithTimeLog({ serverUrl }),
+    },
+    groupCall: { serverApi, signalizatorCancelSubscriptionChangeModeratorPermissions },
+    getCallContext: () => ({
+      sessionId: profileStore.state.data.sessionId,
+      isPresentationCall: parts.connectionSettingsStore.isPresentationMainStreamCall,
+      isScreenShareVideoSource: parts.mediaDevicesStore.state.systemDevices.getVideoSource() === 'screenDemonstration',
+    }),
+    audioChannels: {
+      ...audioChannelEvents,
+      profileStore,
+      serverApi,
+      hasReadyAuth: parts.hasReadyAuth,
+      temporaryHideChannelSettings,
+      waitDebounceSyncChannels: parts.configuration.WAIT_DEBOUNCE_SYNC_CHANNELS,
+    },
+    legacyFacadeSubscribers: [
+      parts.createApplicationReactions({ kind, serverApi, conferenceStore }),
+      parts.subscribeContentedStream,
+      parts.collectStatistics(kind),
+    ],
+  };
+}

@@ -1,0 +1,86 @@
+import { watchReaction } from '@pelora/framework';
+
+import {
+  backgroundVideoCatalog,
+  createMediaDevicesFromCore,
+  DesktopCaptureRequester,
+  type ApplicationLifecycle,
+  type HardwareNotificationStore,
+  type MediaDevices,
+  type ScreenShareRequester,
+} from '../../media-devices';
+import type { Needs } from '../parts';
+
+declare module '../parts' {
+  interface Parts {
+    /** One for the whole page, so that a new capture cancels a pending one, whoever asked for that. */
+    screenShare: ScreenShareRequester;
+    mediaDevicesStore: MediaDevices;
+    hardwareNotification: HardwareNotificationStore;
+  }
+}
+
+export function createCaptureRequesters(): Needs<'screenShare'> {
+  return { screenShare: new DesktopCaptureRequester() };
+}
+
+/** To the devices, an application that is paused or ending is as good as asleep. */
+function createLifecycle({ applicationPage, appState }: Needs<'applicationPage' | 'appState'>): ApplicationLifecycle {
+  const { root } = applicationPage;
+  const getState = () => ({
+    isSuspended: appState.isSuspended || applicationPage.state.isSuspended || root.getLifecycleState().isHeld,
+    isVisible: appState.isVisible,
+  });
+  return {
+    getState,
+    subscribe(listener) {
+      const stopWatching = watchReaction(getState, (state) => listener(state), { compare: 'shallow' });
+      const unsubscribe = root.subscribeLifecycle(() => listener(getState()));
+      return () => {
+        stopWatching();
+        unsubscribe();
+      };
+    },
+  };
+}
+
+export function createMediaDevicesStore(
+  parts: Needs<
+    | 'applicationPage'
+    | 'appState'
+    | 'constructOwned'
+    | 'navigation'
+    | 'notificator'
+    | 'screenShare'
+    | 'shellApi'
+    | 'storage'
+  >,
+): Needs<'mediaDevicesStore'> {
+  const { navigation, notificator, screenShare, shellApi, storage } = parts;
+  const mediaDevicesStore: MediaDevices = parts.constructOwned(() =>
+    createMediaDevicesFromCore({
+      notificator,
+      screenShare,
+      initialState: { videoBackgroundSources: backgroundVideoCatalog },
+      applicationLifecycle: createLifecycle(parts),
+      desktopReadiness: { notifyReadyToInteract: () => shellApi.sendReadyToInteract() },
+      systemDevicesPreferences: {
+        read: () => storage.read('mediaDevicesPreferences'),
+        write: (record) => storage.write('mediaDevicesPreferences', record),
+      },
+      shouldNotifyDeviceChanges: true,
+      onFailedDueCamera: () => navigation.toSettingsVideoAside(),
+      onFailedDueMic: () => navigation.toSettingsAudioAside(),
+      onFailedDueUnknownReason: () => navigation.toSettingsDevices(),
+      hasShowScreenShareError: () => mediaDevicesStore.state.systemDevices.getVideoSource() === 'screenDemonstration',
+    }),
+  );
+  return { mediaDevicesStore };
+}
+
+// PENDING devices2: the next two
+export function createHardwareNotification(): Needs<'hardwareNotification'> {
+  return { hardwareNotification: {} };
+}
+
+export function connectSerialPowerSignal(): void {}

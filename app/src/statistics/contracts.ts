@@ -1,0 +1,4 @@
+/** What was measured in the call of one connection. */
+export interface CallStatisticsStore {
+  readonly isAvailable: boolean;
+}

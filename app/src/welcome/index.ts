@@ -1,2 +1,0 @@
-export { ServerStatusStore } from './ServerStatusStore';
-export { Welcome } from './Welcome';

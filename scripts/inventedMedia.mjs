@@ -1,0 +1,12 @@
+/** Chromium's switches for a camera, a microphone and a screen that need no hardware and ask nobody for permission. */
+export const inventedMedia = [
+  '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
+  '--auto-select-desktop-capture-source=Entire',
+  '--autoplay-policy=no-user-gesture-required',
+  '--use-angle=swiftshader',
+  '--enable-unsafe-swiftshader',
+  '--disable-background-networking',
+  // Calls find a way also on a computer without a network.
+  '--allow-loopback-in-peer-connection',
+];
