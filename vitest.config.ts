@@ -3,20 +3,8 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 
 import { findChromium } from './scripts/chromium.mjs';
+import { inventedMedia } from './scripts/inventedMedia.mjs';
 import { resolve } from './scripts/pageSettings.mjs';
-
-// A camera, a microphone and a screen that need no hardware and ask nobody for permission.
-const mediaFlags = [
-  '--use-fake-device-for-media-stream',
-  '--use-fake-ui-for-media-stream',
-  '--auto-select-desktop-capture-source=Entire',
-  '--autoplay-policy=no-user-gesture-required',
-  '--use-angle=swiftshader',
-  '--enable-unsafe-swiftshader',
-  '--disable-background-networking',
-  // Calls find a way also on a computer without a network.
-  '--allow-loopback-in-peer-connection',
-];
 
 /** How long a test may take on a computer that is busy with others. A good one needs a fraction of it. */
 const patience = { testTimeout: 60_000, hookTimeout: 60_000 };
@@ -24,6 +12,7 @@ const patience = { testTimeout: 60_000, hookTimeout: 60_000 };
 // The projects run one after another: media in the pages would stutter beside the rest.
 export default defineConfig({
   test: {
+    reporters: ['default', './scripts/secondTries.mjs'],
     projects: [
       {
         resolve,
@@ -47,6 +36,7 @@ export default defineConfig({
           globalSetup: ['practice-server/src/testRun.ts'],
           setupFiles: ['scripts/pageTestSetup.ts'],
           ...patience,
+          retry: 1,
           expect: { poll: { timeout: 15_000 } },
           // Each page has processes of its own for its media, beside the one that runs the test.
           maxWorkers: '50%',
@@ -56,7 +46,9 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             provider: playwright({
-              launchOptions: { executablePath: findChromium(), args: mediaFlags },
+              launchOptions: { executablePath: findChromium(), args: inventedMedia },
+              // A click that waits for ever would outlive its test, and the whole run would never end.
+              actionTimeout: 40_000,
             }),
             instances: [{ browser: 'chromium' }],
           },
@@ -68,8 +60,12 @@ export default defineConfig({
           environment: 'node',
           include: ['e2e/**/*.test.ts'],
           globalSetup: ['e2e/globalSetup.ts'],
-          ...patience,
-          maxWorkers: 1,
+          // A journey may start several clients, and wait for a call to break and come back.
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          retry: 1,
+          expect: { poll: { timeout: 15_000 } },
+          maxWorkers: '50%',
           sequence: { groupOrder: 2 },
         },
       },

@@ -1,33 +1,39 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
-
 import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
+import type { ShellApi } from '@pelora/shell-bridge';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { type StartedClient, startClient } from './src';
+import { readLog, type StartedClient, startClient, stopMinimizingOnClose } from './src';
+
+declare const shellApi: ShellApi;
 
 let server: PracticeServer;
 let client: StartedClient;
 beforeAll(async () => {
   server = await startPracticeServer();
-  client = await startClient(server);
+  client = await startClient(server, { signedInAs: 'anna' });
 });
 afterAll(async () => {
   await client?.stop();
   await server?.close();
 });
 
-test('the client starts, reaches its server through a certificate that nobody else trusts, and ends with its window', async () => {
-  const { page, userData, ended } = client;
-  await page.getByText(/^Version \d+\.\d+\.\d+$/).waitFor();
-  await page.getByText('The server answers').waitFor();
-  await page.getByText(server.host).waitFor();
+test('the client starts with its frame, reaches its server through a certificate that nobody else trusts, and ends with its window', async () => {
+  const { page, ended } = client;
+  const bar = page.getByRole('navigation');
+  await page.getByTestId('initial-loader').waitFor({ state: 'detached' });
+  await bar.getByRole('button', { name: 'Dial' }).click();
+  await page.getByRole('complementary').getByRole('heading').waitFor();
+  expect(await bar.getByRole('button', { name: 'Call history' }).isDisabled()).toBe(true);
+  expect(await page.evaluate(() => shellApi.getAppVersion())).toMatch(/^\d+\.\d+\.\d+$/);
+  expect(await page.evaluate(async (host) => (await fetch(`https://${host}/api/v1/address`)).ok, server.host)).toBe(
+    true,
+  );
 
-  const readLog = () => readFileSync(join(userData, 'logs/main.log'), 'utf8');
-  const marks = [...readLog().matchAll(/start mark "(.+?)"/g)].map(([, name]) => name);
+  const marks = [...readLog(client).matchAll(/start mark "(.+?)"/g)].map(([, name]) => name);
   expect(marks).toEqual(expect.arrayContaining(['shell started', 'first paint', 'first screen']));
 
+  await stopMinimizingOnClose(page);
   await page.close({ runBeforeUnload: true });
   expect(await ended).toBe(0);
-  expect(readLog()).not.toContain('forcing application exit');
+  expect(readLog(client)).not.toContain('forcing application exit');
 });

@@ -1,4 +1,36 @@
-import { buildClient } from '../scripts/build.mjs';
+import { execFile } from 'node:child_process';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
 
-/** The journeys run against the built client. */
-export default buildClient;
+import type { TestProject } from 'vitest/node';
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    /** Where the client that the journeys of this run start was built. */
+    clientFolder: string;
+  }
+}
+
+/** What the test runner sets for itself, and what would make a development build. */
+const RUNNER_SETTINGS = /^(NODE_ENV|VITEST.*|TEST|MODE|DEV|PROD|SSR|BASE_URL)$/;
+
+/** Builds the client as `npm start` does, into a folder that no running client and no other run of the tests uses. */
+export default async function setup(project: TestProject) {
+  const { root } = project.config;
+  // Below the project, where the shell finds its libraries.
+  mkdirSync(join(root, 'dist'), { recursive: true });
+  const folder = mkdtempSync(join(root, 'dist/journeys-'));
+  const remove = () => rmSync(folder, { recursive: true, force: true });
+  const settings = Object.entries(process.env).filter(([name]) => !RUNNER_SETTINGS.test(name));
+  try {
+    await promisify(execFile)(process.execPath, [join(root, 'scripts/build.mjs')], {
+      env: { ...Object.fromEntries(settings), PELORA_BUILD_FOLDER: folder },
+    });
+  } catch (error) {
+    remove();
+    throw error;
+  }
+  project.provide('clientFolder', folder);
+  return remove;
+}

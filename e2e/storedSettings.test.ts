@@ -1,25 +1,39 @@
 import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { answerShell, type StartedClient, startClient } from './src';
+import { openInterfaceSettings, reload, type StartedClient, startClient, stopMinimizingOnClose } from './src';
 
 let server: PracticeServer;
 let client: StartedClient;
 beforeAll(async () => {
   server = await startPracticeServer();
-  client = await startClient(server);
+  client = await startClient(server, { signedInAs: 'anna' });
 });
 afterAll(async () => {
   await client?.stop();
   await server?.close();
 });
 
-const choose = (theme: string) => client.page.getByLabel('Theme').selectOption(theme);
-const expectTheme = async (theme: string) => {
-  const { page } = client;
-  expect(await page.getByLabel('Theme').inputValue()).toBe(theme);
-  expect(await page.locator('html').getAttribute('data-theme')).toBe(theme);
+const WORDS = {
+  en: undefined,
+  de: { menu: 'Kontomenü', settings: 'Einstellungen', section: 'Weitere Einstellungen', row: 'Oberfläche' },
 };
+
+const select = (index: number) => client.page.getByRole('complementary').getByRole('combobox').nth(index);
+
+async function choose(locale: string, theme: string) {
+  await select(0).selectOption(locale);
+  await select(1).selectOption(theme);
+}
+
+/** Leaves the interface settings open. */
+async function expectChosen(locale: keyof typeof WORDS, theme: string) {
+  const { page } = client;
+  await openInterfaceSettings(page, WORDS[locale]);
+  expect([await select(0).inputValue(), await select(1).inputValue()]).toEqual([locale, theme]);
+  expect(await page.locator('html').getAttribute('data-theme')).toBe(theme);
+}
+
 /** A crash comes without warning, so the page has to have stored its settings before. */
 const waitUntilStored = (theme: string) =>
   client.page.waitForFunction(
@@ -28,35 +42,70 @@ const waitUntilStored = (theme: string) =>
   );
 
 test('what the user has chosen outlasts a reload, which the page holds until it has cleaned up', async () => {
-  await client.page.evaluate(answerShell, {});
-  await choose('light');
-  const loaded = client.page.waitForEvent('load');
-  client.page.reload().catch(() => {}); // refused at first: the shell does it once the page is ready
-  await loaded;
-  await expectTheme('light');
+  await openInterfaceSettings(client.page);
+  await choose('de', 'light');
+  await reload(client.page);
+  await expectChosen('de', 'light');
 });
 
 test('it outlasts a crash', async () => {
-  await choose('system');
+  await choose('en', 'system');
   await waitUntilStored('system');
   const protocol = await client.page.context().newCDPSession(client.page);
   const crashed = client.page.waitForEvent('crash');
   protocol.send('Page.crash').catch(() => {}); // nobody is left to answer
   await crashed;
   client = await client.restart();
-  await expectTheme('system');
+  await expectChosen('en', 'system');
 });
 
-test('it outlasts a window that is closed at once', async () => {
-  await choose('light');
-  await client.page.close({ runBeforeUnload: true });
-  expect(await client.ended).toBe(0);
+test('it outlasts "Quit"', async () => {
+  await choose('de', 'dark');
+  await client.quit();
   client = await client.restart();
-  await expectTheme('light');
+  await expectChosen('de', 'dark');
 });
 
 test('it outlasts the end of the session', async () => {
-  await choose('dark');
+  await choose('en', 'system');
   client = await client.restart();
-  await expectTheme('dark');
+  await expectChosen('en', 'system');
+});
+
+test('it outlasts a window that is closed at once', async () => {
+  await stopMinimizingOnClose(client.page);
+  await openInterfaceSettings(client.page);
+  await choose('en', 'light');
+  await client.page.close({ runBeforeUnload: true });
+  expect(await client.ended).toBe(0);
+  client = await client.restart();
+  await expectChosen('en', 'light');
+});
+
+test('the side column is dragged between 296 and 500 pixels, and keeps its width', async () => {
+  const column = () => client.page.getByRole('complementary');
+  const expectWidth = (width: number) =>
+    expect.poll(async () => (await column().locator('.panel').boundingBox())?.width).toBe(width);
+  const dragBy = async (distance: number) => {
+    const { mouse } = client.page;
+    const handle = column().locator('.drag-panel__handle');
+    await handle.hover({ position: { x: 2, y: 100 } });
+    const { x, y } = (await handle.boundingBox())!;
+    await mouse.down();
+    await mouse.move(x + 2 + distance, y + 100, { steps: 4 });
+    await mouse.up();
+  };
+
+  await expectWidth(296);
+  await dragBy(400);
+  await expectWidth(500);
+  await dragBy(-400);
+  await expectWidth(296);
+  await dragBy(104);
+  await expectWidth(400);
+
+  await client.quit();
+  client = await client.restart();
+  await openInterfaceSettings(client.page);
+  await expectWidth(400);
 });

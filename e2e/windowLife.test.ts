@@ -1,13 +1,10 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
-
 import { PracticeDesktop } from '@pelora/desktop/fake';
 import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
 import type { ShellApi } from '@pelora/shell-bridge';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 
-import { answerShell, type StartedClient, startClient } from './src';
+import { readLog, type StartedClient, startClient } from './src';
 
 declare const shellApi: ShellApi;
 
@@ -21,8 +18,6 @@ afterEach(async () => {
   client = undefined;
 });
 afterAll(() => server?.close());
-
-const readLog = ({ userData }: StartedClient) => readFileSync(join(userData, 'logs/main.log'), 'utf8');
 
 /** Resolves once the page has been told so. The subscription stands when the outer promise resolves. */
 async function expectVisible(page: Page, isVisible: boolean) {
@@ -46,7 +41,6 @@ test('a second start hands its link over and ends', async () => {
     }),
   }));
   expect(await startBeside('pelora://3002@conf.example.org#4711')).toBe(0);
-  await page.evaluate(answerShell, {});
   expect(await link.evaluate(({ promise }) => promise)).toBe('3002@conf.example.org#4711');
   expect(readLog(client)).not.toContain('4711');
 });
@@ -58,7 +52,6 @@ test.skipIf(!PracticeDesktop.isPossible())(
     try {
       client = await startClient(server, { environment: desktop.environment });
       const { page, ended } = client;
-      await page.evaluate(answerShell, { isMinimizeOnClose: true });
       const hidden = await expectVisible(page, false);
       await page.close({ runBeforeUnload: true });
       await hidden.told();
@@ -79,16 +72,40 @@ test.skipIf(!PracticeDesktop.isPossible())(
   },
 );
 
+test('without a tray a closed window is minimised, and the next start brings it back', async () => {
+  // A display without a window manager minimises nothing.
+  client = await startClient(server, { isHeadless: true });
+  const { page, startBeside } = client;
+  const hidden = await expectVisible(page, false);
+  await page.close({ runBeforeUnload: true });
+  await hidden.told();
+
+  const shown = await expectVisible(page, true);
+  expect(await startBeside()).toBe(0);
+  await shown.told();
+  await client.quit();
+});
+
 test('a client that the system starts stays hidden until the user starts it too, and ends although its page hangs', async () => {
-  client = await startClient(server, { parameters: ['--hidden'], environment: { PELORA_EXIT_TIMEOUT: '1000' } });
+  client = await startClient(server, {
+    parameters: ['--hidden'],
+    isHeadless: true,
+    environment: { PELORA_EXIT_TIMEOUT: '1000' },
+  });
   const { page, startBeside, ended } = client;
   expect(new URL(page.url()).search).toBe('?isRunnedAuto=1');
   const shown = await expectVisible(page, true);
   expect(await startBeside()).toBe(0);
   await shown.told();
 
-  await page.evaluate(answerShell, { isHanging: true });
-  await page.close({ runBeforeUnload: true });
+  await page.evaluate(() => {
+    const holdForEver = (event: Event) => {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    window.addEventListener('beforeunload', holdForEver, { capture: true });
+  });
+  await expect(client.quit()).rejects.toThrow('did not clean up');
   expect(await ended).toBe(0);
   expect(readLog(client)).toContain('forcing application exit after 1000 ms');
 });

@@ -1,2 +1,2 @@
-export { answerShell } from './answerShell';
+export { chooseFromAccountMenu, openInterfaceSettings, readLog, reload, stopMinimizingOnClose } from './frame';
 export { type StartedClient, startClient } from './startClient';

@@ -1,0 +1,71 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+
+import { findAccount, startPracticeServer } from '@pelora/practice-server';
+import type { ShellApi } from '@pelora/shell-bridge';
+import { OAuthAuthorizer } from '@pelora/vcs-api';
+import { Agent, getGlobalDispatcher, setGlobalDispatcher } from 'undici';
+import { expect, onTestFinished, test } from 'vitest';
+
+import { readLog, startClient } from './src';
+
+declare const shellApi: ShellApi;
+
+/** Stands in for the user's browser: the program that opens addresses writes its address into a pipe. */
+function createBrowser() {
+  const folder = mkdtempSync(join(tmpdir(), 'pelora-browser-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const pipe = join(folder, 'address');
+  execFileSync('mkfifo', [pipe]);
+  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\nprintf %s "$1" > '${pipe}'\n`, { mode: 0o755 });
+  return { environment: { PATH: [folder, process.env.PATH].join(delimiter) }, opened: () => readFile(pipe, 'utf8') };
+}
+
+function trust(certificate: string) {
+  const before = getGlobalDispatcher();
+  const trusting = new Agent({ connect: { ca: certificate } });
+  setGlobalDispatcher(trusting);
+  onTestFinished(async () => {
+    setGlobalDispatcher(before);
+    await trusting.close();
+  });
+}
+
+test.skipIf(process.platform !== 'linux')(
+  "a login in the user's browser comes back to the client by its link",
+  async () => {
+    const server = await startPracticeServer();
+    onTestFinished(() => server.close());
+    trust(server.certificate);
+    const browser = createBrowser();
+    const client = await startClient(server, { environment: browser.environment });
+    onTestFinished(() => client.stop());
+
+    const authorizer = new OAuthAuthorizer();
+    const signIn = authorizer.authorize(
+      { serverUrl: server.host, clientId: 'pelora-desktop', redirectUri: 'pelora://auth' },
+      {
+        requestSecret: (parameters) => ({
+          promise: client.page.evaluate((given) => shellApi.requestSecret(given).promise, parameters),
+          abort: () => {},
+        }),
+      },
+    );
+
+    const { login: username, password } = findAccount('ben');
+    const body = new URLSearchParams({ username, password });
+    const form = await fetch(await browser.opened(), { method: 'POST', body, redirect: 'manual' });
+    const link = new URL(form.headers.get('location') ?? '');
+    const strangersLink = new URL(link);
+    strangersLink.searchParams.set('state', 'of-another-login');
+    expect([await client.startBeside(strangersLink.href), await client.startBeside(link.href)]).toEqual([0, 0]);
+
+    const { accessToken } = await signIn.promise;
+    const user = await authorizer.getUserInfo({ serverUrl: server.host, token: accessToken.token }).promise;
+    expect(user.login).toBe('ben');
+    expect(readLog(client)).not.toContain(link.searchParams.get('code'));
+  },
+);

@@ -1,0 +1,36 @@
+import { join } from 'node:path';
+
+import { startPracticeServer } from '@pelora/practice-server';
+import { chromium } from 'playwright-core';
+import { expect, inject, onTestFinished, test } from 'vitest';
+
+import { serveBrowserPage } from '../scripts/browserPage.mjs';
+import { findChromium } from '../scripts/chromium.mjs';
+
+test('in an ordinary browser the page runs, and reloads without a question', async () => {
+  const server = await startPracticeServer();
+  onTestFinished(() => server.close());
+  const site = await serveBrowserPage(join(inject('clientFolder'), 'desktop-client-web-build'), server);
+  onTestFinished(() => site.close());
+  const browser = await chromium.launch({ executablePath: findChromium(), args: ['--disable-background-networking'] });
+  onTestFinished(() => browser.close());
+
+  const page = await browser.newPage();
+  const questions: string[] = [];
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.type());
+    void dialog.accept();
+  });
+  const waitForFirstScreen = async () => {
+    await page.getByTestId('initial-loader').waitFor({ state: 'detached' });
+    await page.getByRole('button').first().waitFor();
+  };
+
+  await page.goto(site.url);
+  await waitForFirstScreen();
+  // A browser asks only on a page that the user has touched.
+  await page.mouse.click(1, 1);
+  await page.reload();
+  await waitForFirstScreen();
+  expect(questions).toEqual([]);
+});
