@@ -3,6 +3,10 @@ import type { en } from './en';
 
 // No screen shows `activeStream`.
 export const de = {
+  accountIsConnected: 'Mit dem Server verbunden',
+  accountIsNotConnected: 'Nicht mit dem Server verbunden',
+  accountIsGuest: 'Bereit für Anrufe als Gast',
+  accountIsNotSetUp: 'Keine Verbindung eingerichtet',
   activateFullscreenModeAfterAutoAnswer: 'Vollbild nach automatischer Annahme',
   activeStreams: 'Aktive Übertragungen',
   additionalConfigurations: 'Weitere Einstellungen',

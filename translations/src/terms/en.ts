@@ -1,4 +1,8 @@
 export const en = {
+  accountIsConnected: 'Connected to the server',
+  accountIsNotConnected: 'Not connected to the server',
+  accountIsGuest: 'Ready to call as a guest',
+  accountIsNotSetUp: 'No connection is set up',
   activateFullscreenModeAfterAutoAnswer: 'Activate fullscreen mode after auto answer',
   activeStream: 'Active stream',
   activeStreams: 'Active streams',

@@ -3,6 +3,10 @@ import type { en } from './en';
 
 // No screen shows `activeStream`.
 export const es = {
+  accountIsConnected: 'Conectado al servidor',
+  accountIsNotConnected: 'Sin conexión con el servidor',
+  accountIsGuest: 'Listo para llamar como invitado',
+  accountIsNotSetUp: 'No hay ninguna conexión configurada',
   activateFullscreenModeAfterAutoAnswer: 'Pantalla completa tras la respuesta automática',
   activeStreams: 'Transmisiones activas',
   additionalConfigurations: 'Ajustes adicionales',

@@ -3,6 +3,10 @@ import type { en } from './en';
 
 // No screen shows `activeStream`.
 export const fr = {
+  accountIsConnected: 'Connecté au serveur',
+  accountIsNotConnected: 'Non connecté au serveur',
+  accountIsGuest: 'Prêt à appeler en tant qu’invité',
+  accountIsNotSetUp: 'Aucune connexion n’est configurée',
   activateFullscreenModeAfterAutoAnswer: 'Plein écran après une réponse automatique',
   activeStreams: 'Diffusions en cours',
   additionalConfigurations: 'Paramètres supplémentaires',

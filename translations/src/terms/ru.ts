@@ -2,6 +2,10 @@ import type { Texts } from '../catalogue';
 import type { en } from './en';
 
 export const ru = {
+  accountIsConnected: 'Подключено к серверу',
+  accountIsNotConnected: 'Нет подключения к серверу',
+  accountIsGuest: 'Можно звонить как гость',
+  accountIsNotSetUp: 'Подключение не настроено',
   activateFullscreenModeAfterAutoAnswer: 'Полноэкранный режим после автоответа',
   activeStream: 'Активная трансляция',
   activeStreams: 'Активные трансляции',

@@ -2,6 +2,10 @@ import type { Texts } from '../catalogue';
 import type { en } from './en';
 
 export const viVN = {
+  accountIsConnected: 'Đã kết nối với máy chủ',
+  accountIsNotConnected: 'Chưa kết nối với máy chủ',
+  accountIsGuest: 'Sẵn sàng gọi với tư cách khách',
+  accountIsNotSetUp: 'Chưa thiết lập kết nối',
   activateFullscreenModeAfterAutoAnswer: 'Toàn màn hình sau khi tự động trả lời',
   activeStream: 'Buổi phát trực tiếp đang diễn ra',
   activeStreams: 'Các buổi phát trực tiếp đang diễn ra',

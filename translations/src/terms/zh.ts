@@ -3,6 +3,10 @@ import type { en } from './en';
 
 // The two missing texts come from the application channel.
 export const zh = {
+  accountIsConnected: '已连接到服务器',
+  accountIsNotConnected: '未连接到服务器',
+  accountIsGuest: '可以访客身份呼叫',
+  accountIsNotSetUp: '尚未设置连接',
   activateFullscreenModeAfterAutoAnswer: '自动接听后进入全屏',
   activeStream: '正在进行的直播',
   activeStreams: '正在进行的直播',

@@ -12,8 +12,10 @@ export type KeyboardActionsOptions = {
 };
 
 /** Whether Enter already does something where the focus is: it presses a dialog's button, say, or sends a message. */
-const isEnterTaken = ({ target, defaultPrevented, isComposing }: KeyboardEvent) =>
+const isEnterTaken = ({ target, defaultPrevented, isComposing, repeat }: KeyboardEvent) =>
   defaultPrevented ||
+  // Still held from the press that may have brought this question up.
+  repeat ||
   isComposing ||
   // A button outside may only have kept the focus from the last click.
   (target instanceof Element && target.closest('[role="dialog"] :is(button, a[href], summary)') !== null);

@@ -36,13 +36,19 @@ export function isDocumentVisible(): boolean {
  */
 export function afterTransition(element: Element, property: string, onRest: () => void): () => void {
   let isWaiting = true;
+  // One that has just ended can stay listed until the next frame, which would never come if it were awaited again.
+  const awaited = new Set<Animation>();
   const check = () => {
     if (!isWaiting) return;
     const running = element
       .getAnimations()
-      .find((it) => it instanceof CSSTransition && it.transitionProperty === property);
-    if (running) running.finished.then(check, check);
-    else onRest();
+      .find((it) => it instanceof CSSTransition && it.transitionProperty === property && !awaited.has(it));
+    if (!running) {
+      onRest();
+      return;
+    }
+    awaited.add(running);
+    running.finished.then(check, check);
   };
   check();
   return () => {

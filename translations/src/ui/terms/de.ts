@@ -202,7 +202,7 @@ export const de = {
   connectionSetup: 'Verbindung einrichten',
   connectionProfile: 'Verbindungsprofil',
   connectionSettings: 'Verbindungseinstellungen',
-  profileSettings: 'Profileinstellungen',
+  profileSettings: 'Profil\u00ADeinstellungen',
   profileName: 'Profilname',
   nameAndAddress: 'Name und Adresse',
   addConnectionProfile: 'Profil hinzufügen',

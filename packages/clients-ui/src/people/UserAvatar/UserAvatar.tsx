@@ -16,6 +16,7 @@ export type UserAvatarProps = {
   /** Shown when there is no text. */
   icon?: string;
   status?: Presence;
+  statusLabel?: string;
   badge?: ReactNode;
   /** Waves go out from a caller. */
   animating?: boolean;
@@ -33,6 +34,7 @@ export function UserAvatar({
   children,
   icon = MaterialSymbolNames.accountCircle,
   status,
+  statusLabel,
   badge,
   animating,
   backgroundColor = getAvatarColor(children),
@@ -50,7 +52,7 @@ export function UserAvatar({
       )}
       {status && (
         <div className={block.element('status')}>
-          <Status status={status} />
+          <Status status={status} label={statusLabel} />
         </div>
       )}
       <div className={block.element('content')}>
