@@ -362,7 +362,8 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#departure = undefined;
     if (agreement > 0) this.#tell({ kind: 'leave', agreement: 0 });
     else if (!navigation) this.surroundings.onCloseRequested();
-    else if (navigation.isReload) {
+    // Going to where it is ends the page as a reload does, and the shell has to bring it back in the same way.
+    else if (navigation.isReload || withoutFragment(navigation.url) === withoutFragment(this.#url)) {
       this.emit('reload-requested');
       this.reload();
     } else if (this.#isNavigationAllowed(navigation)) await this.load(navigation.url);
@@ -519,6 +520,8 @@ ${bridge?.source ?? ''}
     if (!this.#hasCrashed) this.surroundings.report(error);
   };
 }
+
+const withoutFragment = (url: string) => url.replace(/#.*/s, '');
 
 const toDelivery = (text: string) => ({ expression: `globalThis.${RECEIVER}?.(${JSON.stringify(text)})` });
 

@@ -179,6 +179,8 @@ export function installPagePort(
   window.addEventListener('click', (event) => {
     const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement);
     if (event.defaultPrevented || !link?.href || link.target || link.hasAttribute('download')) return;
+    // A link without an address leads to the page itself, and would load it anew.
+    if (link.href === location.href.replace(/#.*/s, '')) event.preventDefault();
     if (link.origin === location.origin || link.protocol === 'blob:') return;
     event.preventDefault();
     report({ kind: 'navigate', url: link.href });

@@ -83,6 +83,7 @@ export interface ShellApi extends Readonly<
   ): AbortableRequest<CertificateCheckAnswer>;
 
   onChangeLocale(callback: (locale: string) => void): Unsubscribe;
+  /** Begins with the last change that came before the subscription. */
   onChangeVisibility(callback: (isVisible: boolean) => void): Unsubscribe;
   /** The user closed the window. From the first subscription on, the shell waits for the page's answer. */
   onClosingWindow(callback: () => void): Unsubscribe;

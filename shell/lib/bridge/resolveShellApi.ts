@@ -83,6 +83,12 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
   const closingListeners = new Set<() => void>();
   const tellWhoAnswers = () => shell.send(PAGE_ANSWERS_CLOSING, closingListeners.size > 0);
 
+  // The window may be shown before the page has got as far as to listen.
+  let isVisible: boolean | undefined;
+  shell.on('visible-changed', (value) => {
+    isVisible = value;
+  });
+
   return {
     shellCacheVersion: start.shellCacheVersion,
     clientSettingsFromShell: start.clientSettingsFromShell,
@@ -137,7 +143,10 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
       ),
 
     onChangeLocale: (callback) => shell.on('locale-changed', callback),
-    onChangeVisibility: (callback) => shell.on('visible-changed', callback),
+    onChangeVisibility: (callback) => {
+      if (isVisible !== undefined) callback(isVisible);
+      return shell.on('visible-changed', callback);
+    },
     onClosingWindow: (callback) => {
       const remove = shell.on(CLOSING_WINDOW, callback);
       closingListeners.add(remove);

@@ -2,6 +2,7 @@ import { FakePlatform } from '@pelora/desktop/fake';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { createTrustedIpc } from '../createTrustedIpc';
+import { ConfirmedCertificates } from './confirmedCertificates';
 import { defineServerSslCertificateCheckHandler } from './defineServerSslCertificateCheckHandler';
 
 const UNKNOWN_ISSUER = 'net::ERR_CERT_AUTHORITY_INVALID';
@@ -17,6 +18,7 @@ function createClient() {
   const log = { info: write, warn: write, error: write };
   const dispose = defineServerSslCertificateCheckHandler({
     session,
+    confirmedCertificates: new ConfirmedCertificates({ origin: 'own.example:8443', fingerprint256: 'OWN' }),
     ipc: createTrustedIpc(platform.messages, window, log),
     log,
   });
@@ -91,4 +93,13 @@ test('one check is given up alone, the rest with the window', async () => {
   expect(client.lines).toEqual(['ssl certificate probe was canceled for a']);
   client.dispose();
   expect(await Promise.all(others)).toEqual([{ isCanceled: true }, { isCanceled: true }]);
+});
+
+test.each([
+  ['own.example:8443', 'OWN', 'VALID'],
+  ['own.example:8443', 'OTHER', 'REQUIRES_CONFIRMATION'],
+  ['own.example:9443', 'OWN', 'REQUIRES_CONFIRMATION'],
+])('only the pair that the client was started with needs no question: %s %s', async (host, fingerprint256, status) => {
+  client.serve(UNKNOWN_ISSUER, fingerprint256);
+  expect(await client.check(`https://${host}/`)).toMatchObject(valued({ status }));
 });

@@ -24,8 +24,11 @@ export class ConfirmedCertificates {
   }
 
   has(origin: string, fingerprint256: string): boolean {
-    const pair = toPair(origin, fingerprint256);
-    return pair === this.#lasting || this.#pairs.has(pair);
+    return this.isLasting(origin, fingerprint256) || this.#pairs.has(toPair(origin, fingerprint256));
+  }
+
+  isLasting(origin: string, fingerprint256: string): boolean {
+    return toPair(origin, fingerprint256) === this.#lasting;
   }
 }
 

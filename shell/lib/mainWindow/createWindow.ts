@@ -60,8 +60,11 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
   const clearHostResolverCache = resolveClearHostResolverCache({ window, log });
   const isOnline = () => platform.isOnline();
   application.once('will-quit', defineSystemWatchers({ window, log, isOnline, clearHostResolverCache }));
-  ends.push(defineServerSslCertificateCheckHandler({ log, session: platform.createProbeSession(), ipc }));
-  defineCertificateConfirmations({ ipc, application, confirmedCertificates: parameters.confirmedCertificates, log });
+  const { confirmedCertificates } = parameters;
+  ends.push(
+    defineServerSslCertificateCheckHandler({ log, session: platform.createProbeSession(), ipc, confirmedCertificates }),
+  );
+  defineCertificateConfirmations({ ipc, application, confirmedCertificates, log });
 
   const pictureInPicture = osInfo.isWindows7 ? undefined : defineAutoPictureInPicture({ window, ipc, log, osInfo });
   const windowActionsManager = createWindowActionsManager(osInfo, {

@@ -7,8 +7,18 @@ import { sendToPage } from '../sendToPage';
 /** Tells the page whether its window can be seen, and whether it fills the screen. */
 export function defineVisibilityEvents(window: ShellWindow, { isMac }: Pick<OsInfo, 'isMac'>): () => void {
   const { page } = window;
-  const tell = (isVisible: boolean) => () => sendToPage(page, 'visible-changed', isVisible);
+  let hasTold = false;
+  const tell = (isVisible: boolean) => () => {
+    hasTold = true;
+    sendToPage(page, 'visible-changed', isVisible);
+  };
   const removals = [
+    // A new page knows only how the client was started, and one that believes itself hidden never leaves its loader.
+    page.on('finish-load', () => {
+      const isSeen = window.isVisible() && (isMac || !window.isMinimized());
+      // A window that has never been shown may only be waiting for its first frame.
+      if (isSeen || hasTold) tell(isSeen)();
+    }),
     window.on('show', tell(true)),
     window.on('hide', tell(false)),
     window.on('enter-full-screen', () => {
