@@ -66,6 +66,27 @@ test('while the server is away the client waits for it, and then signs in by its
   await expect.element(page.getByText('Connecting to server')).not.toBeInTheDocument();
 });
 
+test('a token near its end is renewed unnoticed, and the new one is what requests carry', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { root, server } = await startTestPage({ signedInAs: 'anna' });
+  const { state } = root.authorizationService;
+  const old = state.getAvailableRegularAuth()!.accessToken;
+  const seen = new Set<unknown>();
+  const stopWatching = autorun(
+    () => void seen.add(state.hasAuthorized() && root.profileStore.state.data.identityNumber),
+  );
+  await server.command('fail', { path: LOGIN, status: 500 });
+
+  vi.setSystemTime((old.expiresIn - 200) * 1000);
+  vi.advanceTimersByTime(30_000);
+  await when(() => state.getAvailableRegularAuth()?.accessToken.token !== old.token);
+  stopWatching();
+  expect([...seen]).toEqual(['1001']);
+  expect(root.getActiveAccessToken(server.host)).toBe(state.getAvailableRegularAuth()?.accessToken.token);
+  expect(await server.command('lift')).toEqual({ count: 0 });
+});
+
 test.each([
   { status: 401, reason: 'Check your login and password in your connection profile', canRetry: true },
   { status: 408, reason: 'Server is not responding', canRetry: false },
@@ -86,9 +107,9 @@ test.each([
 
   await button('Authorize').click();
   await expect.element(page.getByLabelText('Number')).toHaveValue('anna');
-  if (!canRetry) return;
   await server.command('lift');
-  await button('Retry').click();
+  // Without "Retry" the way on is to save the profile as it is.
+  await button(canRetry ? 'Retry' : 'Save').click();
   await waitUntilSignedIn(root);
   await expect.element(page.getByText(reason)).not.toBeInTheDocument();
 });

@@ -1,5 +1,5 @@
 import { when } from 'mobx';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { SELF_SIGNED, startTestPage, waitUntilSignedIn, type TestPageOptions } from '../testing';
@@ -90,6 +90,21 @@ test('the question about a certificate takes the keys; a refusal keeps the login
   expect(shell.sent('sendCertificateConfirmation')).toEqual([
     [{ origin: server.host, fingerprint256: 'AB:CD', isConfirmed: true }],
   ]);
+});
+
+test('an Enter that is still held, or comes before the question can be read, confirms no certificate', async () => {
+  const { root, server, shell } = await openSetup({ shellApi: SELF_SIGNED });
+  await userEvent.keyboard(`Ben{Tab}${server.host}`);
+  const pressEnter = (repeat: boolean) =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { code: 'Enter', key: 'Enter', repeat, bubbles: true }));
+  const impatience = setInterval(() => pressEnter(page.getByText(/Invalid SSL certificate/).query() !== null), 10);
+  onTestFinished(() => clearInterval(impatience));
+  await expect.element(question).toBeVisible();
+  pressEnter(true);
+  clearInterval(impatience);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field('Server address')).toHaveAccessibleDescription('Server certificate trust declined');
+  expect([shell.sent('sendCertificateConfirmation'), root.appSettingsState.isInitialSetupMode]).toEqual([[], true]);
 });
 
 const provide = (login?: string): TestPageOptions => ({

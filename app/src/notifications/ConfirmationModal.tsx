@@ -15,16 +15,16 @@ import {
 import { ID_ACTION_DO_NOT_SHOW_AGAIN, ID_ACTION_DO_YES } from '@pelora/notifications';
 import { applicationMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useContext, useState } from 'react';
+import { type ReactNode, type Ref, useContext, useRef, useState } from 'react';
 
 import { TOUR_TEST_IDS } from '../test-ids';
 import type { NotificationViewProps } from './contracts';
 import { NotificationMessage } from './NotificationMessage';
 
 /** The dialog has no heading, so its question names it. */
-function Question({ children }: { children: ReactNode }) {
+function Question({ children, ref }: { children: ReactNode; ref: Ref<HTMLParagraphElement> }) {
   return (
-    <p id={useContext(DialogTitleContext)} className="confirmation-question">
+    <p ref={ref} id={useContext(DialogTitleContext)} className="confirmation-question">
       {children}
     </p>
   );
@@ -41,13 +41,15 @@ export const ConfirmationModal = observer(function ConfirmationModal({
   const [choice, setChoice] = useState<'yes' | 'no'>();
   const agree = () => setChoice((made) => made ?? 'yes');
   const decline = () => setChoice((made) => made ?? 'no');
+  const questionRef = useRef<HTMLParagraphElement>(null);
   const findAction = (wanted: string) => actions.find(({ id }) => id === wanted);
 
   useKeyboardActions({
     actionsOrchestrator,
     options: { priority: actionsPriority },
     onPressEscapeButton: decline,
-    onPressEnterButton: agree,
+    // The dialog comes a moment after the keys are its own, and nobody agrees to what can't be read yet.
+    onPressEnterButton: () => questionRef.current && agree(),
   });
 
   const applyChoice = () => {
@@ -59,7 +61,7 @@ export const ConfirmationModal = observer(function ConfirmationModal({
     <PositioningOverlay active={!choice} centered fastAnimation zIndexHighest withBackdrop onHidden={applyChoice}>
       <Modal size="medium" withBackdrop testid={TOUR_TEST_IDS.notifications.overlays.confirmation}>
         <ModalContent>
-          <Question>
+          <Question ref={questionRef}>
             <NotificationMessage message={message} values={values} formatMessage={formatMessage} />
           </Question>
         </ModalContent>

@@ -7,7 +7,7 @@ import { TokenCollection } from './tokens/TokenCollection';
 import { TOKEN_DATABASE } from './tokens/TokenCollectionDatabase';
 
 const { databaseName, storeName, keyCollection } = TOKEN_DATABASE;
-const TOKEN = { tokenId: 'key', origin: 'conf.example.org', refreshToken: 'refresh-secret' };
+const TOKEN = { tokenId: 'secret-id', origin: 'conf.example.org', refreshToken: 'refresh-secret' };
 
 async function emptyDisk() {
   localStorage.clear();
@@ -33,16 +33,16 @@ async function readDisk(): Promise<string> {
 
 async function writeOldRecord(version: number) {
   const database = await openDB(databaseName, version, { upgrade: (fresh) => void fresh.createObjectStore(storeName) });
-  await database.put(storeName, { refreshTokens: { key: TOKEN } }, keyCollection);
+  await database.put(storeName, { refreshTokens: { [TOKEN.tokenId]: TOKEN } }, keyCollection);
   database.close();
 }
 
-test('only the refresh token outlives the page, unreadable, and nothing of it outlives its removal', async () => {
+test('only the refresh token outlives the page, unreadable like its id, and nothing of it outlives its removal', async () => {
   const first = await open();
   await first.setRegularToken({ ...TOKEN, accessToken: { token: 'access-secret', expiresIn: 1 } });
-  await first.activateRegularToken('key');
+  await first.activateRegularToken(TOKEN.tokenId);
   first.stop();
-  await expect(first.clearRegularToken('key')).rejects.toThrow('Data base not opened');
+  await expect(first.clearRegularToken(TOKEN.tokenId)).rejects.toThrow('Data base not opened');
   expect(await readDisk()).not.toContain('secret');
 
   const second = await open();
@@ -56,7 +56,7 @@ test('a token that was stored in the clear is read, and protected at the next sa
   await writeOldRecord(1);
   const collection = await open();
   expect(collection.regularTokens).toMatchObject([TOKEN]);
-  await collection.activateRegularToken('key');
+  await collection.activateRegularToken(TOKEN.tokenId);
   expect(await readDisk()).not.toContain('secret');
 });
 

@@ -56,5 +56,11 @@ export function createProfileAuthorization({
       startLoginPasswordAuthorization(authorizationKey, profile.enteredName, profile.enteredPassword);
   };
 
-  return { applyAuthorization, retryAuth };
+  /** Saving a profile unchanged applies nothing, yet it shows that what held the sign-in up is over. */
+  const resumeAuthorization = (profileId: string) => {
+    const isHeldUp = state.hasWaitingServer() || state.hasCanStartNewAuthFlow();
+    if (isHeldUp && profileId === settings.currentProfileId) retryAuth();
+  };
+
+  return { applyAuthorization, retryAuth, resumeAuthorization };
 }

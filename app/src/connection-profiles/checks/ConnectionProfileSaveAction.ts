@@ -34,6 +34,9 @@ export abstract class ConnectionProfileSaveAction<
   /** Gives the id of the profile, or nothing where none was stored. */
   protected abstract persistProfile(values: Values): string | undefined;
 
+  /** Runs once all who follow the settings have heard of the stored profile. */
+  protected afterProfileStored(_profileId: string): void {}
+
   /** A form that is unchanged can be saved too: its server may have changed. */
   protected override initValidator(): void {
     this.validator = { isValid: () => this.instance.fields.hasValid() && !this.instance.isSaveInProgress };
@@ -54,11 +57,13 @@ export abstract class ConnectionProfileSaveAction<
   }
 
   protected override handleSuccessAction({ values, keepTrust }: Checked<Values>): void {
-    runInAction(() => {
+    const storedId = runInAction(() => {
       const profileId = this.persistProfile(values);
       if (profileId !== undefined) keepTrust(profileId);
       this.instance.rememberState();
+      return profileId;
     });
+    if (storedId !== undefined) this.afterProfileStored(storedId);
   }
 
   protected override handleErrorAction(error: unknown): void {

@@ -19,6 +19,7 @@ function openForm(confirmServerCertificate = () => passing(undefined)) {
       clearDraftCertificate() {},
     },
     confirmRemoveConnectionProfile: async () => {},
+    resumeAuthorization() {},
     goBack() {},
   };
   const form = createProfileFormStore(ports, { isRegisteredUser: false });

@@ -13,6 +13,8 @@ export type ProfileFormPorts = ProfileCheckPorts & {
   connectionSettingsStore: ConnectionSettings;
   /** Rejects unless the user agrees. */
   confirmRemoveConnectionProfile(): Promise<unknown>;
+  /** The server has just accepted that profile. */
+  resumeAuthorization(profileId: string): void;
   goBack(): void;
 };
 
@@ -49,6 +51,10 @@ class SaveProfileAction extends ConnectionProfileSaveAction<Context, ProfileForm
       uuid === undefined ? this.add(values) : settings.editConnectionProfile({ ...toProfile(values), uuid });
     this.dependencies.goBack();
     return stored?.uuid;
+  }
+
+  protected override afterProfileStored(profileId: string): void {
+    this.dependencies.resumeAuthorization(profileId);
   }
 
   private add(values: ProfileFormValues) {

@@ -14,11 +14,13 @@ import {
 } from './createConnectionProfilesList';
 
 function ConnectionMark({ connection }: Pick<ConnectionProfileListItem, 'connection'>) {
-  const formatMessage = useFormatMessage();
+  const formatUiMessage = useFormatMessage();
+  const formatMessage = useMessages();
   if (connection === 'inTransition') return <CircularProgress active size="small" />;
-  if (connection === 'connected') return <Icon icon="done" color="primary" />;
+  if (connection === 'connected')
+    return <Icon icon="done" color="primary" title={formatMessage(messagesDescriptors.accountIsConnected)} />;
   if (connection === 'disconnected')
-    return <Icon icon="error_outline" color="error" title={formatMessage(uiMessagesDescriptors.disconnected)} />;
+    return <Icon icon="error_outline" color="error" title={formatUiMessage(uiMessagesDescriptors.disconnected)} />;
   // Keeps the names in one line.
   return <span className="connection-profiles-list__no-mark" />;
 }

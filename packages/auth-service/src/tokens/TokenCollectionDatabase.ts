@@ -16,7 +16,8 @@ const { databaseName, storeName, keyCollection, version } = TOKEN_DATABASE;
 const REFERENCE_MARK = 'credential-store:';
 
 export type StoredToken = { tokenId: AuthorizationKey; origin: string; refreshToken: string };
-type StoredCollection = { refreshTokens?: Record<AuthorizationKey, StoredToken> };
+type SealedToken = Omit<StoredToken, 'origin'>;
+type StoredCollection = { refreshTokens?: Record<string, StoredToken> };
 
 export type TokenStorage = Pick<TokenCollectionDatabase, 'open' | 'close' | 'getCollection' | 'putIntoCollection'>;
 
@@ -26,6 +27,9 @@ export class TokenCollectionDatabase {
     notOpen: 'Data base not opened',
     overtaken: 'Data base open cancelled',
   });
+
+  /** What stands for each token's id on the disk. Against the id itself anybody could try passwords. */
+  #aliases = new Map<AuthorizationKey, string>();
 
   constructor(private readonly secrets: SecretStore) {}
 
@@ -43,11 +47,13 @@ export class TokenCollectionDatabase {
   /** Leaves out a token that the secret store no longer gives. */
   async getCollection(): Promise<StoredToken[]> {
     const stored: StoredCollection | undefined = await this.#connection.database.get(storeName, keyCollection);
-    return Object.values(stored?.refreshTokens ?? {}).flatMap(({ tokenId, origin, refreshToken: field }) => {
-      const refreshToken = field.startsWith(REFERENCE_MARK)
-        ? this.secrets.get(field.slice(REFERENCE_MARK.length))
-        : field;
-      return refreshToken === undefined ? [] : [{ tokenId, origin, refreshToken }];
+    return Object.values(stored?.refreshTokens ?? {}).flatMap((entry) => {
+      if (!entry.refreshToken.startsWith(REFERENCE_MARK)) return [entry];
+      const alias = entry.refreshToken.slice(REFERENCE_MARK.length);
+      const sealed = this.#readSealed(alias);
+      if (!sealed) return [];
+      this.#aliases.set(sealed.tokenId, alias);
+      return [{ ...sealed, origin: entry.origin }];
     });
   }
 
@@ -55,15 +61,28 @@ export class TokenCollectionDatabase {
   async putIntoCollection(tokens: readonly StoredToken[]): Promise<void> {
     // First of all, so that a save after the end leaves the secrets alone.
     const { database } = this.#connection;
-    const refreshTokens: Record<AuthorizationKey, StoredToken> = {};
+    const refreshTokens: Record<string, StoredToken> = {};
+    const known = this.#aliases;
+    this.#aliases = new Map();
     for (const { tokenId, origin, refreshToken } of tokens) {
-      if (this.secrets.get(tokenId) !== refreshToken) this.secrets.set(tokenId, refreshToken);
-      refreshTokens[tokenId] = { tokenId, origin, refreshToken: REFERENCE_MARK + tokenId };
+      const alias = known.get(tokenId) ?? crypto.randomUUID();
+      const secret = JSON.stringify({ tokenId, refreshToken } satisfies SealedToken);
+      this.#aliases.set(tokenId, alias);
+      if (this.secrets.get(alias) !== secret) this.secrets.set(alias, secret);
+      refreshTokens[alias] = { tokenId: alias, origin, refreshToken: REFERENCE_MARK + alias };
     }
-    for (const tokenId of this.secrets.keys()) {
-      if (!Object.hasOwn(refreshTokens, tokenId)) this.secrets.remove(tokenId);
+    for (const alias of this.secrets.keys()) {
+      if (!Object.hasOwn(refreshTokens, alias)) this.secrets.remove(alias);
     }
     await database.put(storeName, { refreshTokens } satisfies StoredCollection, keyCollection);
+  }
+
+  #readSealed(alias: string): SealedToken | undefined {
+    try {
+      return JSON.parse(this.secrets.get(alias) ?? '') as SealedToken;
+    } catch {
+      return undefined;
+    }
   }
 }
 
