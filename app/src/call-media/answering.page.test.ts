@@ -1,6 +1,6 @@
 import { createCamera } from '@pelora/practice-server/visitor';
 import { when } from 'mobx';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { executeAction } from '../shared';
 import { actAs, hangUp, placeCall, startCallPage, type CallPage } from '../testing';
@@ -39,6 +39,40 @@ test.each(['user', 'session'])('answering ends the call on the %s connection fir
   await when(() => state.hasCallActive());
   await expect(server.command('end/10001')).rejects.toThrow('in no call');
   expect([session.state.hasDisconnected(), isMuted(page)]).toEqual([true, false]);
+});
+
+test('an answer that finds nobody ringing leaves the call alone, be that still on its way', async () => {
+  const page = await startCallPage();
+  const { root, sip } = page;
+  const { state } = root.userConnectionStateStore;
+  const { isTaken } = await ring(page);
+  const first = root.answerIncomingCall();
+  await when(() => !state.hasIncomingAvailable());
+  await Promise.all([first, root.answerIncomingCall(), isTaken]);
+  await when(() => state.hasCallActive());
+  await root.answerIncomingCall();
+  expect([state.hasCallActive(), sip.sent('BYE')]).toEqual([true, []]);
+});
+
+test('a caller who takes the place of the accepted one is not answered', async () => {
+  const page = await startCallPage();
+  const { root, server } = page;
+  const { state } = root.userConnectionStateStore;
+  const clara = await (await actAs(server, 'clara')).register();
+  await placeCall(root, '10001');
+  await ring(page);
+  // The hang-up that makes way takes as long as the second call needs to arrive.
+  const { hangUp: command } = root.userConnectionStateStore.executableActions;
+  const execute = command.execute.bind(command);
+  vi.spyOn(command, 'execute').mockImplementationOnce((...values) => {
+    when(
+      () => state.getIncomingNumber() === '1003',
+      () => execute(...values),
+    );
+  });
+  const answer = root.answerIncomingCall();
+  clara.call('1002', createCamera('red', 1500)).catch(() => {});
+  expect([await answer, state.hasIncomingAvailable()]).toEqual([undefined, true]);
 });
 
 test.each([

@@ -16,7 +16,7 @@ export type CallMediaActions = {
   unmuteCamera: ExecutableAction<{ connection?: ConnectionState } | void>;
   stopSecondCamera: ExecutableAction;
   startSecondCamera: ExecutableAction;
-  /** Ends the calls that stand in the way first. */
+  /** Ends the calls that stand in the way first. Gives nothing when that caller doesn't ring any more. */
   answerIncomingCall: ExecutableAction<void, CallResult>;
   /** The same, and then mutes and enters full screen as the settings say. */
   autoAnswerIncomingCall: ExecutableAction<void, CallResult>;
@@ -25,7 +25,7 @@ export type CallMediaActions = {
   /** Refused while a call is being started. */
   connectAndCallToServer: ExecutableAction<CallOrder, CallResult>;
   hangUpCall: ExecutableAction;
-  /** Gives up the start or the answer without hanging up. */
+  /** Gives up the start or the answer, also one that rings already. A call that is up stays. */
   cancelCallStart: ExecutableAction;
   start: ExecutableAction;
   shutdown: ExecutableAction;

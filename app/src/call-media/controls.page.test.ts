@@ -94,8 +94,12 @@ test.each(['answers', 'is silent'])(
     const { root, sip } = await startCallPage();
     await placeCall(root, '3001');
     if (mood === 'is silent') {
-      // What the page sends is noted, and gets no further.
-      vi.spyOn(Object.getPrototypeOf(WebSocket.prototype) as WebSocket, 'send').mockImplementation(() => {});
+      // What the page sends is noted, and gets no further. The test runner's own socket has to go on.
+      const native = Object.getPrototypeOf(WebSocket.prototype) as WebSocket;
+      const { send } = native;
+      vi.spyOn(native, 'send').mockImplementation(function (this: WebSocket, data) {
+        if (!sip.sockets.includes(this)) send.call(this, data);
+      });
     }
     expect(await root.applicationPage.shutdown()).toMatchObject({ status: 'completed', errors: [] });
     expect(sip.sent('BYE')).not.toEqual([]);

@@ -62,12 +62,13 @@ export class AutoConnectorManager extends EventsFacade<AutoConnectorEvents> {
     return this.waitForOutcome();
   }
 
-  /** Connects anew, with the parameters it was started with. */
-  restart(): void {
+  /** Connects anew, with the parameters it was started with. False when it doesn't: just after another restart, say. */
+  restart(): boolean {
     log('auto connector restart');
     const { parameters } = this.stateMachine.context;
-    if (parameters) this.requestReconnect(parameters, 'manual-restart');
-    else log('auto connector restart skipped: no parameters in context');
+    if (parameters) return this.requestReconnect(parameters, 'manual-restart');
+    log('auto connector restart skipped: no parameters in context');
+    return false;
   }
 
   /** Ends the connection too. */

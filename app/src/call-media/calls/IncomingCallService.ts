@@ -1,4 +1,4 @@
-import { createCancelableDelay, type AbortableRequest } from '@pelora/async';
+import { createAbortableRequest, createCancelableDelay, type AbortableRequest } from '@pelora/async';
 
 import type { CallResult, ConnectionState } from '../../connection';
 import { isCancellation, runCallAction } from '../../shared';
@@ -36,6 +36,8 @@ export class IncomingCallService extends CoordinatorService {
   private readonly automaticMuteListeners = new Set<() => void>();
 
   answer({ isAutomatic }: { isAutomatic: boolean }): AbortableRequest<CallResult> {
+    // A second press, or one that comes too late, must not end the call that the user is in.
+    if (this.getRingingCaller() === undefined) return createAbortableRequest(async () => undefined);
     this.cancel();
     if (!this.isIncomingTemporary()) this.services.callStartService.cancelCall();
     return this.answering.start(async (signal) => {
@@ -73,8 +75,13 @@ export class IncomingCallService extends CoordinatorService {
   private async take(signal: AbortSignal): Promise<CallResult> {
     const { callStartService, lifecycleService } = this.services;
     const { incomingConnection, secondStreamPresentation } = this.coreApi;
+    const caller = this.getRingingCaller();
     if (secondStreamPresentation) await lifecycleService.start();
-    for (const ending of this.listCallEndings()) await this.endCall(ending, signal);
+    for (const ending of this.listCallEndings()) {
+      await this.endCall(ending, signal);
+      // The user has agreed to this caller, not to whoever rings by now.
+      if (this.getRingingCaller() !== caller) return undefined;
+    }
 
     const action = incomingConnection.executableActions.answer;
     const call = await runStep(
@@ -87,6 +94,11 @@ export class IncomingCallService extends CoordinatorService {
     });
     if (call) await callStartService.startPresentation(incomingConnection, signal);
     return call;
+  }
+
+  private getRingingCaller(): string | undefined {
+    const { state } = this.coreApi.incomingConnection;
+    return state.hasIncomingAvailable() ? (state.getIncomingNumber() ?? '') : undefined;
   }
 
   private listCallEndings(): CallEnding[] {

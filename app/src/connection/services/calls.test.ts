@@ -43,6 +43,35 @@ describe('a call', () => {
     expect(userAgent.calls).toHaveLength(1);
   });
 
+  test.each(['cancelled', 'replaced', 'cancelled and replaced'])('%s while it rings does not ring on', async (how) => {
+    const { connect, commands, userAgent, lastCall, state, camera } = createRig();
+    await connect();
+    commands.callToServer.execute(conference);
+    await pass(300);
+    if (how.includes('cancelled')) commands.callToServer.cancel();
+    const isReplaced = how.includes('replaced');
+    if (isReplaced) commands.callToServer.execute({ conference: '701' });
+    await pass(1000);
+    expect(userAgent.calls.map((call) => call.isEnded())).toEqual(isReplaced ? [true, false] : [true]);
+    if (isReplaced) lastCall().confirm();
+    await pass();
+    expect([state.hasCallInProgress(), camera.isHeld]).toEqual([isReplaced, isReplaced]);
+  });
+
+  test.each(['hangs up', 'is replaced'])('is not answered when its caller %s while the camera opens', async (how) => {
+    const { connect, commands, ring, camera, take } = createRig();
+    await connect();
+    const calls = [ring('700')];
+    const opening = deferred();
+    camera.opening = opening.promise;
+    commands.answer.execute();
+    if (how === 'hangs up') calls[0]!.fail();
+    else calls.push(ring('666'));
+    opening.resolve();
+    await pass();
+    expect([calls.filter((call) => call.answerOptions), camera.isHeld, take('error')]).toEqual([[], false, []]);
+  });
+
   test('that is refused lets go of the camera and is no failure of the command', async () => {
     const { connect, start, commands, camera, lastCall, take } = createRig();
     await connect();
@@ -145,6 +174,31 @@ describe('a broken call', () => {
     expect([rig.camera.isHeld, rig.take('media')]).toEqual([false, expect.arrayContaining(['unsetServerControl'])]);
   });
 
+  test('is not placed again under another account', async () => {
+    const parameters = { ...account };
+    const { call, commands, userAgent, camera, state } = createRig({ parameters });
+    (await call()).fail('RTP Timeout', 'local');
+    parameters.user = '1002';
+    commands.restartAutoConnect.execute();
+    await pass(60_000);
+    expect([userAgent.calls.length, camera.isHeld]).toEqual([1, false]);
+    expect([state.getUser(), state.hasConnected()]).toEqual(['1002', true]);
+  });
+
+  test('gives way to a new call whose camera is still opening', async () => {
+    const { call, commands, camera, lastCall, state } = createRig({ parameters: account });
+    (await call()).fail('RTP Timeout', 'local');
+    const opening = deferred();
+    camera.opening = opening.promise;
+    await pass(300);
+    commands.callToServer.execute({ conference: '701' });
+    await pass(5000);
+    opening.resolve();
+    await pass();
+    lastCall().confirm();
+    expect(state.getNumber()).toBe('701');
+  });
+
   test('whose attempt is given up before it is placed lets go of the camera', async () => {
     const { call, camera, commands, userAgent } = createRig({ parameters: account });
     const first = await call();
@@ -175,6 +229,16 @@ describe('a connection for one call', () => {
         expect(state.hasDisconnected()).toBe(true);
       }
     }
+  });
+
+  test('whose call cannot even be placed says so and disconnects', async () => {
+    const { commands, connector, server, state, take } = createRig({ isSession: true });
+    connector.connectionManager.getUaProtected = () => {
+      throw new Error('UA not initialized');
+    };
+    commands.connectAndCallToServer.execute(conference);
+    await pass(5000);
+    expect([server.openSockets, state.hasDisconnected(), take('error').length]).toEqual([[], true, 1]);
   });
 
   test('refuses a second start, and waits for the last disconnect before it connects again', async () => {

@@ -1,5 +1,6 @@
 import { CancelableRequest, createCancelError, createLeadingDebounce, type AbortableRequest } from '@pelora/async';
 import { OperationRelevance } from '@pelora/framework';
+import { noop } from '@pelora/utils';
 import {
   getExtraHeaders,
   type AnswerParameters,
@@ -40,11 +41,7 @@ export class CallRequests {
   );
   private readonly connectAndCallStarts = new OperationRelevance();
 
-  // The user hears of a call that the other side refuses through the call's end, not through this failure.
-  private readonly callRequester = new CancelableRequest(
-    (parameters: CallToServerParameters) => this.inputs.facade.callToServer(parameters).catch(() => undefined),
-    { moduleName: 'callToServer' },
-  );
+  private readonly callRequester = new CancelableRequest(this.placeCall.bind(this), { moduleName: 'callToServer' });
   private readonly answerRequester = new CancelableRequest(this.runAnswer.bind(this), { moduleName: 'answer' });
   private readonly connectAndCallRequester = new CancelableRequest(this.runConnectAndCall.bind(this), {
     moduleName: 'connectAndCallToServerRequester',
@@ -103,7 +100,10 @@ export class CallRequests {
     this.cancelAnswer();
   }
 
-  /** Reports the start's failure, once. An abort after the start is over must not take the camera from the call. */
+  /**
+   * Reports the start's failure, once. An abort ends a call that rings already, which would otherwise come up without its
+   * camera; one after the start is over does nothing.
+   */
   private toRequest(start: Promise<CallResult>, cancel: () => void): AbortableRequest<CallResult> {
     let isPending = true;
     const promise = start
@@ -112,7 +112,39 @@ export class CallRequests {
         this.inputs.reportError(error);
         throw error;
       });
-    return { promise, abort: () => isPending && cancel() };
+    const abort = () => {
+      if (!isPending) return;
+      const isRinging = this.callRequester.requested || this.answerRequester.requested;
+      cancel();
+      if (isRinging && this.inputs.facade.sipConnector.requestedCall) void this.endCall();
+    };
+    return { promise, abort };
+  }
+
+  private endCall(): Promise<void> {
+    return this.inputs.facade.hangUp().catch(noop);
+  }
+
+  /** The connector keeps one call: an earlier one would go on, microphone and all, where nobody can hang it up. */
+  private async endEarlierCall(): Promise<void> {
+    const { model, facade } = this.inputs;
+    const { requestedCall, isCallActive } = facade.sipConnector;
+    if (requestedCall || isCallActive || model.statusesRoot.system.isCallReconnecting()) await this.endCall();
+  }
+
+  /** Once a call has begun, its end tells the user what became of it. Before that, only the failure can. */
+  private async placeCall(parameters: CallToServerParameters): Promise<CallResult> {
+    const { facade } = this.inputs;
+    let hasBegun = false;
+    const stopListening = facade.on('call:start-call', () => (hasBegun = true));
+    try {
+      return await facade.callToServer(parameters);
+    } catch (error) {
+      if (hasBegun) return undefined;
+      throw error;
+    } finally {
+      stopListening();
+    }
   }
 
   private async runConnectAndCall(parameters: CallRequestParameters): Promise<CallResult> {
@@ -128,10 +160,12 @@ export class CallRequests {
     const { conference } = parameters;
     if (!conference) throw new Error('Invalid conference');
     try {
+      const earlierCallEnded = this.endEarlierCall();
       const generation = this.begin(conference);
-      const call = await this.prepareCall(generation, parameters);
+      const [call] = await Promise.all([this.prepareCall(generation, parameters), earlierCallEnded]);
       if (!generation.isActive()) return undefined;
-      const getCallParameters = (signal: AbortSignal) => this.prepareRedial(parameters, signal);
+      const account = this.getAccount();
+      const getCallParameters = (signal: AbortSignal) => this.prepareRedial(parameters, account, signal);
       return await this.callRequester.request({ ...call, conference, getCallParameters });
     } catch (error) {
       if (hasIgnorableError(error)) return undefined;
@@ -140,10 +174,21 @@ export class CallRequests {
   }
 
   /** Each attempt to place a broken call again is a call of its own, with the picture and the mutes of that moment. */
-  private prepareRedial(parameters: CallRequestParameters, signal: AbortSignal) {
+  private prepareRedial(parameters: CallRequestParameters, account: string, signal: AbortSignal) {
+    this.requireIceServers();
+    // The user has changed the profile meanwhile, and on another server that number is somebody else's.
+    if (this.getAccount() !== account) {
+      void this.endCall();
+      throw createCancelError('CallRequests');
+    }
     const generation = this.begin(parameters.conference);
     signal.addEventListener('abort', () => generation.close());
     return this.prepareCall(generation, parameters);
+  }
+
+  private getAccount(): string {
+    const { user = '', sipServerUrl } = this.inputs.model;
+    return `${user}@${sipServerUrl}`;
   }
 
   private async prepareCall(generation: CallGeneration, caller: CallRequestParameters) {
@@ -169,7 +214,11 @@ export class CallRequests {
   }
 
   private async runAnswer(generation: CallGeneration): Promise<CallResult> {
+    const { model } = this.inputs;
+    const { incomingNumber } = model;
     const media = await this.prepareMedia(generation);
+    // While the camera opened, the caller may have given up, or another may have taken that place.
+    if (!model.incomingIsAvailable || model.incomingNumber !== incomingNumber) generation.close();
     if (!generation.isActive()) return undefined;
     const { isPresentationCall } = this.inputs.coreApi.getCallContext();
     return this.inputs.facade.answerToIncomingCall({
@@ -229,7 +278,7 @@ export class CallRequests {
         effects?.onSuccessProgressCall?.(progress);
       }),
       onEnterPurgatory: generation.whileActive(() => {
-        media.stop();
+        media.onEnterPurgatory();
         effects?.onEnterPurgatory?.();
       }),
       onFinishProgressCall: generation.whileActive(() => effects?.onFinishProgressCall?.()),

@@ -28,7 +28,8 @@ export class ConnectRequests {
   private readonly autoConnectParametersRequester: ConnectParametersRequester;
   private readonly autoConnectStack = stackPromises();
   private readonly autoConnectStarts = new OperationRelevance();
-  private isAutoConnectWanted = false;
+  /** What the automatic connection was started with, until it is stopped. */
+  private autoConnect: { conference?: string } | undefined;
   private activeConnectionRequest: ConnectionRequest | undefined;
 
   private readonly nativeConnectRequester = new CancelableRequest(
@@ -106,7 +107,7 @@ export class ConnectRequests {
       await facade.stopAutoConnect().catch(noop);
       // Stopping the stack doesn't reach a task that has begun.
       if (!this.autoConnectStarts.hasActive(startId)) return;
-      this.isAutoConnectWanted = true;
+      this.autoConnect = { conference };
       await facade.startAutoConnect({
         getParameters,
         options: { hasReadyForConnection: configuration.hasReadyForConnection },
@@ -116,12 +117,14 @@ export class ConnectRequests {
 
   /** Not after a stop: the connector remembers its parameters, and would connect again. */
   restartAutoConnect(): void {
-    if (this.isAutoConnectWanted) this.inputs.facade.sipConnector.autoConnectorManager.restart();
+    if (!this.autoConnect || this.inputs.facade.sipConnector.autoConnectorManager.restart()) return;
+    // The connector drops a restart that follows another at once, and that one may have read the profile already.
+    this.startAutoConnect(this.autoConnect.conference).catch(noop);
   }
 
   /** Ends the connection too, if it was the automatic one's. */
   async stopAutoConnect(): Promise<void> {
-    this.isAutoConnectWanted = false;
+    this.autoConnect = undefined;
     this.cancelAutoConnect();
     await this.inputs.facade.stopAutoConnect().catch(noop);
   }

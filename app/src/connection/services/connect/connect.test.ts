@@ -26,6 +26,19 @@ test('a newer connect aborts the request of the older one, and alone opens a soc
   ]);
 });
 
+test('of two changes in quick succession, the later one is what the server gets', async () => {
+  const parameters = { displayName: 'Ann' };
+  const { connect, commands, state, server } = createRig({ parameters });
+  await connect();
+  for (const name of ['Bo', 'Cy']) {
+    parameters.displayName = name;
+    commands.restartAutoConnect.execute();
+    await pass(100);
+  }
+  await pass(5000);
+  expect([state.getDisplayName(), state.hasConnected(), server.openSockets.length]).toEqual(['Cy', true, 1]);
+});
+
 test('an account without its password fails before the server is asked', async () => {
   const requestSipServerIp = vi.fn<ConnectionStateServerApi['requestSipServerIp']>();
   const { start, commands } = createRig({

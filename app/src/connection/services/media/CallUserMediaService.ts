@@ -58,6 +58,12 @@ export class CallUserMediaService {
     this.startStateSync();
   }
 
+  /** Takes no commands there. The call goes on, and a camera that is refused in it must be free at its end. */
+  onEnterPurgatory(): void {
+    this.stop();
+    this.active = !this.disposed;
+  }
+
   /** No block or mute of the server outlives the call. */
   stop(): void {
     if (!this.active) return;

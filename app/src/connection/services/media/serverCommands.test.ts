@@ -96,7 +96,7 @@ test('in an audio-only call the camera waits for the server, whose no blocks it'
 });
 
 test('the waiting room lifts what the server has imposed, and takes no commands', async () => {
-  const { command, enterRoom, take } = await startCall();
+  const { command, enterRoom, take, call } = await startCall();
   enterRoom('purgatory', {});
   command('STOPMIC');
   expect(take('media')).toEqual([
@@ -105,4 +105,7 @@ test('the waiting room lifts what the server has imposed, and takes no commands'
     'unmuteAudioFromServer',
     'unblockVideoByServer',
   ]);
+  // The user may have asked for the camera there, and been refused.
+  call.endRemotely();
+  expect(take('media')).toContain('unblockVideoByServer');
 });
