@@ -442,5 +442,40 @@ export type MediaDevicesActions = DeviceActions &
   SecondCameraActions &
   ShareActions;
 
+// The serial signal
+
+export type SerialPort = { path: string };
+export type HardwareNotificationPreferences = {
+  isActiveHardwareNotification: boolean;
+  selectedActivePort: SerialPort | undefined;
+};
+export type SerialSignalSource = {
+  getSerialPorts(): Promise<readonly SerialPort[]>;
+  onChangeSerialPorts(callback: (ports: readonly SerialPort[]) => void): (() => void) | undefined;
+  /** Observable. */
+  hasCallInProgress(): boolean;
+  sendPowerOnToSerialPort(port: SerialPort): Promise<void>;
+  sendPowerOffToSerialPort(): Promise<void>;
+};
+
 /** Switches a device at a serial port on while a call is in progress. */
-export type HardwareNotificationStore = { destroy(): void };
+export type HardwareNotificationStore = {
+  state: Readonly<
+    HardwareNotificationPreferences & {
+      serialPorts: SerialPort[];
+      isEmptySerialPorts: boolean;
+      /** The selected port, while it is listed. */
+      activePort: SerialPort | undefined;
+    }
+  >;
+  commands: {
+    activateHardwareNotification(): void;
+    deactivateHardwareNotification(): void;
+    setActivePort(path: string): void;
+    setSerialPorts(ports: readonly SerialPort[]): void;
+  };
+  getPreferences(): HardwareNotificationPreferences;
+  /** One source at a time. Returns its disconnect. */
+  connect(source: SerialSignalSource): () => Promise<void>;
+  destroy(): Promise<void>;
+};

@@ -1,5 +1,4 @@
 import { createCancelError } from '@pelora/async';
-import { AnimationFrameRunner } from '@pelora/audio-utils';
 import { createCanvas, getCanvasMediaStream, getContext, getImageFromDataUrl } from '@pelora/utils';
 
 import type { StoredImage } from '../contracts';
@@ -11,7 +10,8 @@ export const AVATAR_FRAME_RATE = 24;
  * keep coming, also while the window is hidden.
  */
 export function createAvatarFrameGenerator() {
-  const runner = new AnimationFrameRunner({ backgroundThrottling: false });
+  // Not animation frames: they come seldom or never in a window in the tray, whose page takes itself for visible.
+  let timer: ReturnType<typeof setInterval> | undefined;
   let latestRequest: symbol | undefined;
   let redraw = () => {};
 
@@ -34,11 +34,11 @@ export function createAvatarFrameGenerator() {
       return track;
     },
     startGenerateFrames(): void {
-      runner.activate();
-      runner.run(() => redraw(), AVATAR_FRAME_RATE);
+      timer ??= setInterval(() => redraw(), 1000 / AVATAR_FRAME_RATE);
     },
     stopGenerateFrames(): void {
-      runner.deactivate();
+      clearInterval(timer);
+      timer = undefined;
     },
   };
 }

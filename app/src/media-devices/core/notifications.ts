@@ -46,7 +46,7 @@ export class SystemDeviceNotifications {
   constructor(private readonly options: SystemDeviceNotificationOptions) {}
 
   clear(): void {
-    send(this.options.notificator.devices.notifications.hideAll());
+    send(this.options.notificator.devices.hideAll());
   }
 
   publish(notice: DeviceNotice & { deviceKind: InputKind }): void {

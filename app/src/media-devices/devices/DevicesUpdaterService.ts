@@ -75,7 +75,7 @@ export class DevicesUpdaterService extends StagedOperationService<MediaContext, 
       this.initDevicesResolver.initDevices(devices, update);
       this.hasInitializedDevices = true;
       this.instance.systemDevices.setStatus('available');
-      this.replaceEndedTracks();
+      this.replaceLostTracks();
     });
   }
 
@@ -94,11 +94,12 @@ export class DevicesUpdaterService extends StagedOperationService<MediaContext, 
     return { kind: RESULT_KINDS[status] };
   }
 
-  /** A device that dropped out and is back has left the list as it was, but its track has ended. */
-  private replaceEndedTracks(): void {
+  /** A device that dropped out and is back has left the list as it was, but its track has ended, or never came. */
+  private replaceLostTracks(): void {
     const { audioTrack, videoTrack } = this.instance.userMedia;
-    if (videoTrack.track?.readyState === 'ended') videoTrack.reset();
-    if (audioTrack.track?.readyState === 'ended') {
+    const isLost = ({ isFailed, track }: typeof videoTrack) => isFailed || track?.readyState === 'ended';
+    if (isLost(videoTrack)) videoTrack.reset();
+    if (isLost(audioTrack)) {
       audioTrack.reset();
       this.services.userAudioTrackService.repeatRequest();
     }

@@ -8,6 +8,7 @@ import type {
   SelectionsState,
   VideoSourceType,
 } from '../contracts';
+import { AudioInputTestModel } from '../sound-tests/AudioInputTestModel';
 import {
   AudioInputDeviceSelection,
   AudioOutputDeviceSelection,
@@ -72,6 +73,7 @@ const UserDevices = types
 
 export const SystemDevices = types
   .model('SystemDevices', {
+    audioInputTest: types.optional(AudioInputTestModel, {}),
     audioOutputTestStatus: types.frozen<AudioOutputTestStatus>('idle'),
     devices: types.optional(SystemDeviceList, {}),
     userDevices: types.optional(UserDevices, {}),

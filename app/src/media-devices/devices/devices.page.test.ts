@@ -94,6 +94,21 @@ test('devices that drop out and are back at once cost one listing, and are opene
   expect(takeMessages()).toEqual([]);
 });
 
+test('devices that are away just when a call opens them are opened once they are back', async () => {
+  const devices = await inventDevices();
+  takeClock();
+  const { state, call, sentColor } = await startMediaDevices();
+  const { getAudioInputPreview, getVideoPreview } = state.systemDevices;
+  const names = ['Front', 'Desk'] as const;
+  names.forEach(devices.unplug);
+  const { microphones } = listenTo((await call()).audio);
+  await expect.poll(() => [getVideoPreview().isFailed, getAudioInputPreview().isFailed]).toEqual([true, true]);
+
+  names.forEach(devices.plug);
+  await afterPlugging();
+  await expect.poll(() => [sentColor(), microphones()]).toEqual(['green', ['Desk']]);
+});
+
 test('a listing that fails is repeated at the next change', async () => {
   const devices = await inventDevices();
   takeClock();
@@ -123,13 +138,9 @@ test('a hidden window lets go of its previews and stops mixing, until it is show
 
 test('a call begun in a hidden window has camera and microphone, and its avatar keeps sending frames', async () => {
   const devices = await inventDevices();
-  // As in a hidden window, which draws no frames.
-  const spies = [
-    vi.spyOn(document, 'hidden', 'get').mockReturnValue(true),
-    vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden'),
-    vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0),
-  ];
-  onTestFinished(() => spies.forEach((spy) => spy.mockRestore()));
+  // As in the tray: the window draws no frames, and its page isn't told.
+  const drawing = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
+  onTestFinished(() => drawing.mockRestore());
   const { actions, call, hangUp, sentColor, sentTrack, setLifecycle } = await startMediaDevices({ isVisible: false });
   const calling = call();
   setLifecycle({ isVisible: false });

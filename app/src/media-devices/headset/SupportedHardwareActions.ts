@@ -1,15 +1,21 @@
 import { types } from 'mobx-state-tree';
 
+import type { SupportedActions } from '@pelora/hardware-connector';
+
 import type { HardwareSyncState } from '../contracts';
+
+const NO_ACTIONS: SupportedActions = {
+  isMic: false,
+  isMicInActiveCallOnly: false,
+  isAnswerAnIncomingCall: false,
+  isRejectAnIncomingCall: false,
+  isEndActiveCall: false,
+};
 
 /** What the connected headset can do, and whether it is kept in step with the call. */
 export const SupportedHardwareActions = types
   .model('SupportedHardwareActions', {
-    isMic: false,
-    isMicInActiveCallOnly: false,
-    isAnswerAnIncomingCall: false,
-    isRejectAnIncomingCall: false,
-    isEndActiveCall: false,
+    ...NO_ACTIONS,
     isSupportedHardware: false,
     isActiveAutoSync: false,
     /** Product names of the headsets for which the user has switched it off. */
@@ -17,6 +23,9 @@ export const SupportedHardwareActions = types
     hardwareStatus: types.frozen<'NOT_SYNCED' | 'REQUESTED' | 'SYNCED'>('NOT_SYNCED'),
   })
   .views((self) => ({
+    hasDeviceWithoutAutoSync(productName: string): boolean {
+      return self.devicesWithoutAutoSync.includes(productName);
+    },
     get hardwareSyncState(): HardwareSyncState {
       return {
         devicesWithoutAutoSync: [...self.devicesWithoutAutoSync],
@@ -36,6 +45,24 @@ export const SupportedHardwareActions = types
   .actions((self) => ({
     setAutoSync(isActive: boolean) {
       self.isActiveAutoSync = isActive;
+    },
+    disableAutoSyncForDevice(productName: string) {
+      self.devicesWithoutAutoSync.push(productName);
+    },
+    enableAutoSyncForDevice(productName: string) {
+      this.setDevicesWithoutAutoSync(self.devicesWithoutAutoSync.filter((name) => name !== productName));
+    },
+    setSupportedHardware(isSupported: boolean) {
+      self.isSupportedHardware = isSupported;
+    },
+    setRequestedHardware() {
+      self.hardwareStatus = 'REQUESTED';
+    },
+    setSyncedHardwareWithSupportedActions(actions: SupportedActions) {
+      Object.assign(self, actions, { hardwareStatus: 'SYNCED' });
+    },
+    setNotSyncedHardwareWithResetSupportedActions() {
+      Object.assign(self, NO_ACTIONS, { hardwareStatus: 'NOT_SYNCED' });
     },
     setDevicesWithoutAutoSync(productNames: readonly string[]) {
       self.devicesWithoutAutoSync.replace([...productNames]);

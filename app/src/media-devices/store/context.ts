@@ -10,12 +10,15 @@ import type { VideoPreviewService } from '../camera/VideoPreviewService';
 import type { MediaDevicesCoreApi } from '../core/coreApi';
 import type { DevicesUpdaterService } from '../devices/DevicesUpdaterService';
 import type { HardwareInteractionService } from '../headset/HardwareInteractionService';
+import type { HardwareSynchronizationService } from '../headset/HardwareSynchronizationService';
 import type { MicrophoneLevelService } from '../microphone/MicrophoneLevelService';
 import type { UserAudioService } from '../microphone/UserAudioService';
 import type { UserAudioTrackService } from '../microphone/UserAudioTrackService';
 import type { SystemDevicesPreferencesService } from '../preferences/SystemDevicesPreferencesService';
 import type { SecondCameraPreparationService } from '../second-camera/SecondCameraPreparationService';
 import type { SecondCameraStreamService } from '../second-camera/SecondCameraStreamService';
+import type { AudioInputTestService } from '../sound-tests/AudioInputTestService';
+import type { AudioOutputTestService } from '../sound-tests/AudioOutputTestService';
 import type { MediaDevicesInstance } from './MediaDevicesModel';
 
 export type MediaDevicesDependencies = {
@@ -30,10 +33,13 @@ export type MediaDevicesDependencies = {
 };
 
 export interface MediaDevicesServices {
+  audioInputTestService: AudioInputTestService;
   mediaDemandRegistry: MediaDemandRegistry;
   hardwareInteractionService: HardwareInteractionService;
+  audioOutputTestService: AudioOutputTestService;
   avatarImagePreparationService: AvatarImagePreparationService;
   devicesUpdaterService: DevicesUpdaterService;
+  hardwareSynchronizationService: HardwareSynchronizationService;
   microphoneLevelService: MicrophoneLevelService;
   secondCameraPreparationService: SecondCameraPreparationService;
   secondCameraService: SecondCameraStreamService;

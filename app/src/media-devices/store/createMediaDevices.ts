@@ -1,4 +1,6 @@
 import type { MediaDevices } from '../contracts';
+import { AudioFilePlayer } from '../sound-tests/AudioFilePlayer';
+import { createAudioRecorder } from '../sound-tests/AudioLevelRecorder';
 import type { MediaDevicesDependencies } from './context';
 import { createMediaDevicesStore, type MediaDevicesOptions } from './createMediaDevicesStore';
 
@@ -7,5 +9,9 @@ export function createMediaDevices(
   dependencies: MediaDevicesDependencies,
   initialState?: MediaDevicesOptions,
 ): MediaDevices {
-  return createMediaDevicesStore(dependencies, initialState); // PENDING devices2: pass { createRecorder, createPlayer }
+  return createMediaDevicesStore(
+    dependencies,
+    { createRecorder: createAudioRecorder, createPlayer: (options) => new AudioFilePlayer(options) },
+    initialState,
+  );
 }

@@ -21,6 +21,7 @@ import { DevicesUpdaterService } from '../devices/DevicesUpdaterService';
 import { DeviceChangeReaction, DeviceLifecycleReaction } from '../devices/reactions';
 import { headsetActions } from '../headset/actions';
 import { HardwareInteractionService } from '../headset/HardwareInteractionService';
+import { HardwareSynchronizationService, HardwareSyncReaction } from '../headset/HardwareSynchronizationService';
 import { MicrophoneLevelReaction, MicrophoneLevelService } from '../microphone/MicrophoneLevelService';
 import { RunAudioProcessor, SyncAudioTrackEnabled, SyncUserAudioTrack } from '../microphone/reactions';
 import { SyncAudioInputRequest } from '../microphone/SyncAudioInputRequest';
@@ -36,6 +37,11 @@ import { SecondCameraStreamService } from '../second-camera/SecondCameraStreamSe
 import { shareActions } from '../share/actions';
 import { ShareMainStreamSourceReaction, UserMainStreamSourceReaction } from '../share/mainStreamReactions';
 import { ScreenSourceVideoTrackReaction } from '../share/ScreenSourceVideoTrackReaction';
+import { soundTestActions } from '../sound-tests/actions';
+import { AudioInputTestPlaybackReaction } from '../sound-tests/AudioInputTestPlaybackReaction';
+import { AudioInputTestService } from '../sound-tests/AudioInputTestService';
+import type { createAudioRecorder } from '../sound-tests/AudioLevelRecorder';
+import { AudioOutputTestService, type CreateTestPlayer } from '../sound-tests/AudioOutputTestService';
 import { userMediaActions } from '../user-media/actions';
 import type { MediaContext, MediaDevicesDependencies, MediaDevicesServices } from './context';
 import { createPublicState } from './createPublicState';
@@ -43,20 +49,26 @@ import { createMediaDevicesModel } from './MediaDevicesModel';
 
 export type MediaDevicesOptions = { videoBackgroundSources?: readonly VideoBackgroundSource[] };
 
+type SoundTestTools = { createRecorder: typeof createAudioRecorder; createPlayer: CreateTestPlayer };
+
 type ServiceFactories = { [Name in keyof MediaDevicesServices]: (context: MediaContext) => MediaDevicesServices[Name] };
 
 /** The order of both lists matters: each part finds the effects of those before it, and they end in reverse. */
 export function createMediaDevicesStore(
   dependencies: MediaDevicesDependencies,
+  { createRecorder, createPlayer }: SoundTestTools,
   { videoBackgroundSources = [] }: MediaDevicesOptions = {},
 ): MediaDevices {
   const audioProcessor = new AudioProcessor();
 
   const services: ServiceFactories = {
+    audioInputTestService: (context) => new AudioInputTestService(context, audioProcessor, createRecorder),
     mediaDemandRegistry: (context) => new MediaDemandRegistry(context),
     hardwareInteractionService: (context) => new HardwareInteractionService(context),
+    audioOutputTestService: (context) => new AudioOutputTestService(context, createPlayer),
     avatarImagePreparationService: (context) => new AvatarImagePreparationService(context),
     devicesUpdaterService: (context) => new DevicesUpdaterService(context),
+    hardwareSynchronizationService: (context) => new HardwareSynchronizationService(context),
     microphoneLevelService: (context) => new MicrophoneLevelService(context),
     secondCameraPreparationService: (context) => new SecondCameraPreparationService(context),
     secondCameraService: (context) => new SecondCameraStreamService(context),
@@ -77,6 +89,7 @@ export function createMediaDevicesStore(
       ...deviceActions,
       ...userMediaActions,
       ...captureActions,
+      ...soundTestActions,
       ...headsetActions,
       ...backgroundActions,
       ...avatarActions,
@@ -84,6 +97,7 @@ export function createMediaDevicesStore(
       ...shareActions,
     },
     reactions: [
+      (context) => new AudioInputTestPlaybackReaction(context),
       (context) => new NotifyReadyToInteract(context),
       (context) => new ReturnToCameraOnEndedScreenTrack(context),
       (context) => new PreferencesReaction(context),
@@ -97,6 +111,7 @@ export function createMediaDevicesStore(
       (context) => new BackgroundPersistenceReaction(context),
       (context) => new UserMainStreamSourceReaction(context),
       (context) => new ShareMainStreamSourceReaction(context),
+      (context) => new HardwareSyncReaction(context),
       (context) => new RunAudioProcessor(context, audioProcessor),
       (context) => new SyncUserAudioTrack(context),
       (context) => new SyncAudioInputRequest(context),
@@ -106,5 +121,5 @@ export function createMediaDevicesStore(
     ],
     instanceToPublicAPI: (instance) => createPublicState(instance, audioProcessor),
   });
-  return store.getPublicAPI() as MediaDevices; // PENDING devices2: add the sound tests, drop this cast
+  return store.getPublicAPI();
 }

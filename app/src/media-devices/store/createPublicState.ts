@@ -58,6 +58,7 @@ export function createPublicState(instance: MediaDevicesInstance, audioProcessor
     systemDevices: {
       getAudioInputPreview: () => userMedia.audioInputPreviewState,
       getAudioInputSettings: () => userDevices.audioInputDevice.settingsState,
+      getAudioInputTest: () => systemDevices.audioInputTest.getState(),
       getAudioOutputTest: () => ({ status: systemDevices.audioOutputTestStatus }),
       getDevices: () => systemDevices.devicesState,
       getHardwareSync: () => userMedia.supportedHardwareActions.hardwareSyncState,
@@ -71,6 +72,6 @@ export function createPublicState(instance: MediaDevicesInstance, audioProcessor
       getVideoSources: () => ['cam', 'screenDemonstration'],
       hasSelfViewHidden: () => userMedia.isHiddenSelfView,
       hasVideoEnabled: () => userMedia.isVideoEnabled,
-    } as MediaDevicesState['systemDevices'], // PENDING devices2: add getAudioInputTest, drop this cast
+    },
   };
 }
