@@ -1,16 +1,8 @@
-export interface ContactsStore {
-  /** Contacts and groups have both been loaded. */
-  readonly isSynced: boolean;
-  readonly isSyncedContacts: boolean;
-  readonly isFailed: boolean;
-  readonly isEmptyContacts: boolean;
-  getContactByNumber(number: string): { readonly name: string } | undefined;
-}
-
-export interface AddressBookStore {
-  /** Loaded, and not empty. */
-  readonly isAvailable: boolean;
-  /** Its loading has ended, in whichever way. */
-  readonly isReady: boolean;
-  getContactByNumber(number: string): { readonly name: string } | undefined;
-}
+export type { AddressBookContact, PlainAddressBookContact } from './addressBook/AddressBookContact';
+export type { AddressBookGroup, FilteredAddressBookGroup, PlainAddressBookGroup } from './addressBook/AddressBookGroup';
+export type { AddressBookStore } from './addressBook/AddressBookStore';
+export type { DialedValueAutocomplete } from './autocomplete/createDialedValueAutocomplete';
+export type { Contact } from './records/Contact';
+export type { ContactsGroup } from './records/ContactsGroup';
+export type { ContactStatus } from './records/values';
+export type { ContactsStore } from './store/ContactsStore';

@@ -16,25 +16,32 @@ import {
 import type { KeyboardActionsOrchestrator } from '@pelora/sdk';
 import { messagesDescriptors } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import { useRef, useState } from 'react';
+import { type MouseEvent, useRef, useState } from 'react';
 
 import type { KindOfCall } from '../../calls';
+import type { DialedValueAutocomplete } from '../../contacts';
 import { useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 import type { ConnectionDialedSettings } from '../contracts';
+import { usePadStore } from '../usePadStore';
+import { AutocompleteResults, type AutocompleteResultsProps } from './AutocompleteResults';
 import { getDialFieldHelperTextId, hasAvailableDialedCall, useConnectionDialedSettingsForm } from './dialField';
 import { DialFieldCallButton, DialFieldResetButton } from './DialFieldButtons';
 
-export type CallDialPadProps = {
+export type CallDialPadProps = AutocompleteResultsProps & {
   connectionDialedSettingsStore: ConnectionDialedSettings;
   actionsOrchestrator: KeyboardActionsOrchestrator;
   getKindOfCall: () => KindOfCall;
-  callToServerByNumberWithConditionalConfirm: (numberToCall: string) => Promise<void>;
+  /** The same function at every drawing. */
+  createAutocomplete: (form: ConnectionDialedSettings) => DialedValueAutocomplete;
 };
 
 const DIAL_PAD_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0', '@'];
 
 const block = createBlock('call-dial-pad');
+
+/** A key or row that took the focus of its click would be pressed once more by the Enter that is meant to call. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 export function CallDialPad(props: CallDialPadProps) {
   const { connectionDialedSettingsFormStore: form } = useConnectionDialedSettingsForm(props);
@@ -49,7 +56,9 @@ const DialPadForm = observer(function DialPadForm({
   const [isFocused, setIsFocused] = useState(false);
   const { elementRef: inputRef, setFocus } = useFocus<HTMLInputElement>();
   const fieldRef = useRef<HTMLDivElement>(null);
-  useClickOutside([fieldRef], () => setIsFocused(false));
+  const resultsRef = useRef<HTMLDivElement>(null);
+  useClickOutside([fieldRef, resultsRef], () => setIsFocused(false));
+  const autocomplete = usePadStore(props.createAutocomplete, form);
 
   const { dialedValue, error, conference } = form;
   const kind = props.getKindOfCall();
@@ -58,6 +67,7 @@ const DialPadForm = observer(function DialPadForm({
   const isAvailableCall = hasAvailableDialedCall({ connectionDialedSettingsFormStore: form, getKindOfCall });
   const helperTextId = getDialFieldHelperTextId({ error, getKindOfCall });
   const isTyping = isFocused && dialedValue !== '';
+  const hint = autocomplete?.completion.hintText;
 
   const call = () => {
     if (form.parsedDialedValue) void props.callToServerByNumberWithConditionalConfirm(form.parsedDialedValue);
@@ -72,6 +82,10 @@ const DialPadForm = observer(function DialPadForm({
     // The field keeps the keyboard while the keys are clicked, so no new focus would tell.
     setIsFocused(true);
   };
+  const complete = () => {
+    const number = autocomplete?.completion.associatedNumber;
+    if (number) form.setDialedValue(number);
+  };
   useKeyboardActions({
     actionsOrchestrator: props.actionsOrchestrator,
     onPressEnterButton: () => isAvailableCall && call(),
@@ -84,6 +98,7 @@ const DialPadForm = observer(function DialPadForm({
           isInitialFocus
           forwardedRef={inputRef}
           value={dialedValue}
+          hint={hint}
           placeholder={formatMessage(messagesDescriptors.number)}
           helperText={helperTextId && formatMessage(messagesDescriptors[helperTextId], { message: conference ?? '' })}
           disabled={isBusyOutgoingCall}
@@ -95,38 +110,47 @@ const DialPadForm = observer(function DialPadForm({
             )
           }
           onChange={type}
+          onTab={complete}
+          onClickHint={complete}
+          onArrowRight={hint ? complete : undefined}
+          onEnd={hint ? complete : undefined}
           onFocus={() => setIsFocused(true)}
         />
       </div>
-      {/* A key that kept the focus of its click would be pressed once more by the Enter that is meant to call. */}
-      <div className={block.element('keys')} onMouseDown={(event) => event.preventDefault()}>
-        <ExtendedDialPad>
-          <ExtendedDialPadKeys
-            muted
-            buttons={DIAL_PAD_KEYS}
-            disabled={isBusyOutgoingCall}
-            onClick={(key) => form.setDialedValue(form.dialedValue + key)}
-          />
-          <ExtendedDialPadFooter>
-            <div />
-            <Fab
-              flat
-              color="primary"
-              icon="call"
-              shape="rounded-square"
-              title={formatMessage(messagesDescriptors.call)}
-              disabled={!isAvailableCall}
-              onClick={call}
-            />
-            <ExtendedDialPadButton
+      {isTyping && autocomplete ? (
+        <div ref={resultsRef} onMouseDown={keepFocus}>
+          <AutocompleteResults {...props} filteredContacts={autocomplete.filteredContacts} />
+        </div>
+      ) : (
+        <div className={block.element('keys')} onMouseDown={keepFocus}>
+          <ExtendedDialPad>
+            <ExtendedDialPadKeys
+              muted
+              buttons={DIAL_PAD_KEYS}
               disabled={isBusyOutgoingCall}
-              onClick={() => form.setDialedValue(form.dialedValue.slice(0, -1))}
-            >
-              <Icon icon="backspace" title={formatMessage(messagesDescriptors.deleteLastCharacter)} />
-            </ExtendedDialPadButton>
-          </ExtendedDialPadFooter>
-        </ExtendedDialPad>
-      </div>
+              onClick={(key) => form.setDialedValue(form.dialedValue + key)}
+            />
+            <ExtendedDialPadFooter>
+              <div />
+              <Fab
+                flat
+                color="primary"
+                icon="call"
+                shape="rounded-square"
+                title={formatMessage(messagesDescriptors.call)}
+                disabled={!isAvailableCall}
+                onClick={call}
+              />
+              <ExtendedDialPadButton
+                disabled={isBusyOutgoingCall}
+                onClick={() => form.setDialedValue(form.dialedValue.slice(0, -1))}
+              >
+                <Icon icon="backspace" title={formatMessage(messagesDescriptors.deleteLastCharacter)} />
+              </ExtendedDialPadButton>
+            </ExtendedDialPadFooter>
+          </ExtendedDialPad>
+        </div>
+      )}
     </div>
   );
 });

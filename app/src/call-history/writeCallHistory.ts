@@ -1,0 +1,72 @@
+import { reaction } from 'mobx';
+
+import type { ConnectionState } from '../connection';
+import type { CallHistoryStore, StartedCall } from './store/CallHistoryStore';
+
+type Sources = {
+  callHistoryStore: CallHistoryStore;
+  connectionStateStore: Pick<ConnectionState, 'state'>;
+  connectionDialedSettingsStore: { readonly pin: string | undefined };
+  hasStartedOutgoingCall: () => boolean;
+};
+
+/** Records the calls of one connection. Returns the end of that. */
+export function writeCallHistory({
+  callHistoryStore,
+  connectionStateStore: { state },
+  connectionDialedSettingsStore,
+  hasStartedOutgoingCall,
+}: Sources): () => void {
+  let isRecording = false;
+
+  function record({
+    callerId = '',
+    ...call
+  }: Pick<StartedCall, 'type' | 'number' | 'callerId' | 'groupCallNumbers'>): boolean {
+    const serverUrl = state.getSipServerUrl();
+    const serverIp = state.getSipServerIp();
+    if (!serverUrl || !serverIp) return false;
+    const dialedPin = connectionDialedSettingsStore.pin;
+    callHistoryStore.startCall({ ...call, callerId, serverUrl, serverIp, dialedPin, startTime: Date.now() });
+    return true;
+  }
+
+  const close = () => callHistoryStore.endCall({ endTime: Date.now() });
+
+  function startRecording() {
+    const isAnswered = state.getAnswer();
+    isRecording = record({
+      type: isAnswered ? 'SUCCESSFUL_INCOMING_CALL' : 'SUCCESSFUL_OUTGOING_CALL',
+      number: (state.getNumber() ?? state.getIncomingNumber()) || state.getNumberToCallLater(),
+      callerId: isAnswered ? state.getIncomingDisplayName() : '',
+      groupCallNumbers: state.getGroupCallNumbers(),
+    });
+  }
+
+  function stopRecording() {
+    if (isRecording) close();
+    isRecording = false;
+  }
+
+  const hasCall = () =>
+    hasStartedOutgoingCall() &&
+    Boolean(state.getSipServerUrl() && state.getSipServerIp()) &&
+    state.getNumber() !== undefined;
+
+  const watchUnanswered = (hasHappened: () => boolean, type: StartedCall['type']) =>
+    reaction(hasHappened, (isNow) => {
+      if (isNow && record({ type, number: state.getIncomingNumber(), callerId: state.getIncomingDisplayName() }))
+        close();
+    });
+
+  const watches = [
+    reaction(hasCall, (isInCall) => (isInCall ? startRecording() : stopRecording())),
+    watchUnanswered(state.hasIncomingFailed, 'MISSED_INCOMING_CALL'),
+    watchUnanswered(state.hasIncomingDeclined, 'DECLINED_INCOMING_CALL'),
+  ];
+  return () => {
+    for (const stop of watches.toReversed()) stop();
+    // A call that is running ends with the client.
+    stopRecording();
+  };
+}

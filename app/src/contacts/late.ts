@@ -1,0 +1,1 @@
+export { createDialedValueAutocomplete } from './autocomplete/createDialedValueAutocomplete';
