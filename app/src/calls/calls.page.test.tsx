@@ -1,5 +1,5 @@
 import { when } from 'mobx';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { DIALPAD_ROUTE, SESSION_PURGATORY_ROUTE } from '../navigation';
@@ -11,6 +11,8 @@ import {
   startTestPage,
   storeProfiles,
   type TestPage,
+  waitUntilRegistered,
+  watchSip,
 } from '../testing';
 
 const nextRequest = ({ signalizatorCallToServerByNumberWithConditionalConfirm: waiter }: TestPage['root']) =>
@@ -37,6 +39,31 @@ test('an account calls over its registration, and can call again as soon as it h
   await root.callToServerByNumber(server.host);
   await when(state.hasPurgatoryRoom);
   expect(sip.sockets).toHaveLength(1);
+});
+
+test.each([
+  ['an account', true],
+  ['a guest', false],
+])('%s gives up a call whose camera is slow to open, and no call comes of it later', async (_, isAccount) => {
+  const sip = watchSip();
+  const { root } = await (isAccount ? startQuietPage({ signedInAs: 'ben' }) : startGuestPage());
+  if (isAccount) await waitUntilRegistered(root);
+  const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+  const { promise: mayOpen, resolve: letOpen } = Promise.withResolvers<void>();
+  const asked = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  asked.mockImplementation((constraints) => mayOpen.then(() => open(constraints)));
+  onTestFinished(() => asked.mockRestore());
+
+  const start = root.callToServerByNumberWithConditionalConfirm('10001');
+  await expect.poll(() => asked).toHaveBeenCalled();
+  await page.getByRole('button', { name: 'End the call' }).click();
+  await expect.element(page.getByTestId('outgoing-call-loader')).not.toBeInTheDocument();
+  letOpen();
+  await start;
+
+  await root.callToServerByNumberWithConditionalConfirm('10002');
+  await when(root.hasAnyCallActive);
+  expect(sip.sent('INVITE').filter((invite) => invite.includes('sip:10001@'))).toEqual([]);
 });
 
 test('a guest passes the waiting room with the PIN in the number, which no log line has', async () => {

@@ -1,3 +1,4 @@
+export { CallMarks } from './callMarks';
 export type * from './contracts';
 export { handleDeepLink } from './deepLinks';
 export { restartOnNewToken, runApplicationReactions } from './hooks/applicationReactions';

@@ -1,7 +1,7 @@
 import { createDebugLogger } from '@pelora/features';
 
 import type { ConnectionKind } from '../connection';
-import { createToggleHandler, runCallAction } from '../shared';
+import { createToggleHandler, executeAction, runCallAction } from '../shared';
 import { hasRedial } from './conditions';
 import { getConnection, type InCallStores } from './stores';
 
@@ -16,4 +16,9 @@ const run = createCommandRunner('callOrchestrator: hangUp');
 export function hangUp(stores: InCallStores, kind: ConnectionKind): void {
   if (kind === 'user' && !hasRedial(stores)) run(stores.requestHangUp);
   else run(() => runCallAction(getConnection(stores, kind).executableActions.hangUp));
+}
+
+/** While camera and microphone are being opened, which can take long, no connection has a call yet. */
+export function giveUpCallStart({ callMediaCoordinatorStore }: InCallStores): void {
+  run(() => executeAction(callMediaCoordinatorStore.executableActions.hangUpCall, undefined));
 }

@@ -1,3 +1,4 @@
+import { startOwnServer } from '@pelora/practice-server/page';
 import { when } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -21,8 +22,8 @@ async function startInCall(signedInAs: 'anna' | 'ben' | 'clara') {
   return { ...started, state: connection.state };
 }
 
-test('the call is named and timed, and its picture keeps playing while it is hidden or turned down', async () => {
-  const { server } = await startInCall('ben');
+test('the call is named and timed, and its picture keeps playing while it is hidden, turned down or moved to another loudspeaker', async () => {
+  const { root, server } = await startInCall('ben');
   await expect.element(button(`Currently connected to 3001@${server.host}`)).toBeVisible();
   await expect.element(page.getByRole('timer')).toHaveTextContent(/^Time - 0:00:(0[1-9]|[1-5]\d)$/);
   await expect.poll(() => findVideo()?.videoWidth).toBeGreaterThan(0);
@@ -39,6 +40,12 @@ test('the call is named and timed, and its picture keeps playing while it is hid
   await expect.element(page.getByRole('slider', { name: 'volume' })).toHaveAttribute('aria-valuenow', '0');
   await button('Turn on sound').click();
   await expect.poll(() => [video.muted, video.volume]).toEqual([false, 0.9]);
+
+  const devices = await navigator.mediaDevices.enumerateDevices();
+  const { deviceId } = devices.findLast(({ kind }) => kind === 'audiooutput')!;
+  expect(video.sinkId).not.toBe(deviceId);
+  root.mediaDevicesStore.executableActions.selectAudioOutputDevice.execute(deviceId);
+  await expect.poll(() => video.sinkId).toBe(deviceId);
 });
 
 test('microphone, camera and self view follow their buttons, and who speaks while muted is reminded', async () => {
@@ -137,6 +144,16 @@ test('a call that is being placed again says so, and can be ended', async () => 
   await expect.element(button('Mute my audio')).toBeVisible();
   expect(state.getSystemSnapshot().state).not.toBe('system:callReconnecting');
   await server.command('cut/1002', { seconds: 0 });
+}, 120_000);
+
+test('a call to another server ends a redial, which would come back beside it', async () => {
+  const { root, server, state } = await startInCall('ben');
+  const other = await startOwnServer();
+  await server.command('cut/1002', { media: true, seconds: 600 });
+  await when(() => state.getSystemSnapshot().state === 'system:callReconnecting');
+  await root.callToServerByNumberWithConditionalConfirm(`10001@${other.host}`);
+  await when(root.sessionConnectionStateStore.state.hasCallActive);
+  expect(state.getSystemSnapshot().state).not.toBe('system:callReconnecting');
 }, 120_000);
 
 test('a workspace without a display name asks for one, and takes no Escape for an answer', async () => {

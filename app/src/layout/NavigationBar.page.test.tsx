@@ -84,6 +84,7 @@ test('the account menu closes on a choice, and without the settings only notific
   const entry = (hasText: string) => page.getByRole('listitem').filter({ hasText });
   const openMenu = () => page.getByRole('button', { name: 'Account menu' }).click();
   await openMenu();
+  await expect.element(entry('Gus Guest').getByRole('img', { name: 'No connection is set up' })).toBeVisible();
   await entry('Gus Guest').click();
   expect(root.navigationStore.activeRoute?.id).toBe(routes.ADD_SETTINGS_CONNECTION_PROFILE_ROUTE.id);
   await expect.element(entry('Help')).not.toBeInTheDocument();

@@ -1,4 +1,3 @@
-import type { Presence } from '@pelora/clients-ui';
 import { getInitialsFromName, isValidString } from '@pelora/utils';
 
 /** Who the user is, and where they are connected. */
@@ -13,7 +12,7 @@ export type Account = {
   isReadyForConnection: boolean;
 };
 
-export function getAccountStatus({ isRegisteredUser, isConnected, isReadyForConnection }: Account): Presence {
+export function getAccountStatus({ isRegisteredUser, isConnected, isReadyForConnection }: Account) {
   if (isRegisteredUser) return isConnected ? 'active' : 'inactive';
   return isReadyForConnection ? 'connected' : 'disconnected';
 }

@@ -1,5 +1,5 @@
 import type { Needs } from './parts';
-import { createDialerData } from './pending/call-history';
+import { createDialerData } from './wiring/call-history';
 import { createCoordinator, shutDownCoordinator, startCoordinator } from './wiring/call-media';
 import {
   createApplicationReactions,
@@ -45,7 +45,7 @@ import { createSharingManager, endSharingAtShutdown } from './pending/sharing';
 import { createCallStatistics } from './pending/statistics';
 import { createStreamSettingsRequester, createStreamsStore } from './pending/streams';
 import { configureModerationClient, createUserProfile } from './wiring/user-profile';
-import { reportOfflineAtShutdown } from './pending/user-status';
+import { reportOfflineAtShutdown, reportUserStatus } from './wiring/user-status';
 import { startRootReactions } from './reactions';
 import { createScreens } from './screens';
 import { startWith } from './sequence';
@@ -158,6 +158,7 @@ export function composeRoot(inputs: RootInputs) {
       .step(startRootReactions)
       .step(pauseContactsAtShutdown)
       .step(subscribeDeepLinks)
+      .step(reportUserStatus)
       .step(reportOfflineAtShutdown)
       .step(shutDownSessionConnection)
       .step(shutDownUserConnection)

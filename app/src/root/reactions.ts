@@ -1,4 +1,4 @@
-import { writeCallHistories } from './pending/call-history';
+import { writeCallHistories } from './wiring/call-history';
 import {
   bindKernelToCalls,
   bindRemoteMedia,

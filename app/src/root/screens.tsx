@@ -2,8 +2,8 @@ import type { ConnectionKind } from '../connection';
 import type { CallBarSlots, FooterSlots } from '../in-call';
 import type { AsidePanels } from '../layout';
 import type { Needs, Parts } from './parts';
-import { createCallHistoryPanel } from './pending/call-history';
-import { createCallSwitch } from './pending/call-switch';
+import { createCallHistoryPanel } from './wiring/call-history';
+import { createCallSwitch } from './wiring/call-switch';
 import {
   createChatBadges,
   createChatProviders,
@@ -85,7 +85,6 @@ import {
   createStreamResolutionMenu,
   createStreamsPanel,
 } from './pending/streams';
-import { createUserStatusSender } from './pending/user-status';
 import { createWhiteboardAction, createWhiteboardPanel } from './pending/whiteboard';
 import { createRequestWord } from './pending/word-request';
 import { createModeratorToolbar, createStopTimeNotices, createStreamModeratorToolbar } from './pending/live-conference';
@@ -207,7 +206,6 @@ const createLayout = (parts: Made) =>
 /** Everything that the page shows, and the contexts in which it does. */
 export function createScreens(parts: Made): Needs<'Providers' | 'Screens'> {
   const ChatProviders = createChatProviders(parts);
-  const UserStatusSender = createUserStatusSender(parts);
   const MainLayout = createLayout(parts);
   const FeatureTour = createFeatureTour(parts);
   const ReleaseNotes = createReleaseNotes(parts);
@@ -221,7 +219,6 @@ export function createScreens(parts: Made): Needs<'Providers' | 'Screens'> {
     Screens: () => (
       <>
         <ChatProviders>
-          <UserStatusSender />
           <MainLayout />
         </ChatProviders>
         <FeatureTour />

@@ -9,6 +9,7 @@ import { findRooms } from './rooms';
  *
  * `:who` is the number of a person, or that of a room for everybody in it:
  *
+ *     POST /practice/present/:who { "isOn": true }, which shows that person's camera as a presentation
  *     POST /practice/info/:who    { "kind": "mic", "headers": { "x-webrtc-mic": "ADMINSTOPMIC", "x-webrtc-sync": "1" } }
  *     POST /practice/notify/:who  { "cmd": "accountChanged" }
  *     POST /practice/end/:who     { "cause": 1003 }
@@ -56,6 +57,13 @@ export function createRoomRoutes(server: PracticeServerFacts): Routes {
       const { media, seconds } = await readBody(request);
       const wasThere = rooms.cutOff(who, { media: media === true, seconds: Number(seconds) || 0 });
       if (!wasThere && seconds === undefined) throw new RouteRefusal(404, { message: `${who} isn't there` });
+    },
+    'POST /practice/present/:who': async (request) => {
+      const isOn = (await readBody(request)).isOn === true;
+      for (const call of findCalls(request.params.who)) {
+        call.attendance.isCameraPresented = isOn && call.room.startContent(call);
+        if (!isOn) call.room.endContent(call);
+      }
     },
     'POST /practice/end/:who': async (request) => {
       const { cause } = await readBody(request);

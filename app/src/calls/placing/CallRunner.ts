@@ -5,12 +5,14 @@ import { when } from 'mobx';
 
 import type { CallMediaCoordinator } from '../../call-media';
 import type { ConnectionDialedSettings } from '../../dialing';
-import { executeAction, isCancellation, type Notificator } from '../../shared';
+import { executeAction, isCancellation, type Notificator, runCallAction } from '../../shared';
+import type { CallMarks } from '../callMarks';
 import type { Connections, KindOfCall } from '../contracts';
 
 export type CallRunnerPorts = {
   dialed: ConnectionDialedSettings;
   connections: Connections;
+  marks: CallMarks;
   getCoordinator: () => CallMediaCoordinator;
   getKindOfCall: () => KindOfCall;
   hasCallStartInProgress: () => boolean;
@@ -45,6 +47,7 @@ export class CallRunner {
       await this.reportCallNotPossible();
       return;
     }
+    this.ports.marks.start();
     try {
       await this.videoTrackWait.request();
       await this.callAction.request();
@@ -70,6 +73,7 @@ export class CallRunner {
   cancel(): void {
     this.callAction.cancelRequest();
     this.videoTrackWait.cancelRequest();
+    this.ports.marks.stop();
   }
 
   private clearTheWay(): void {
@@ -97,7 +101,15 @@ export class CallRunner {
     debug(isOwnServer ? 'callToServerFromUserSipConnector' : 'connectAndCallToServerFromSessionSipConnector');
     const { callToServer, connectAndCallToServer } = getCoordinator().executableActions;
     const connection = connections[connectionKind].require();
+    if (!isOwnServer) this.giveUpRedial();
     await executeAction(isOwnServer ? callToServer : connectAndCallToServer, { connection, conference });
+  }
+
+  /** A broken call that is being placed again would come back beside the new one. */
+  private giveUpRedial(): void {
+    const { state, executableActions } = this.ports.connections.user.require();
+    if (state.getSystemSnapshot().state !== 'system:callReconnecting') return;
+    runCallAction(executableActions.hangUp).catch(debug.resolveDebugByMessage('failed to end the redial'));
   }
 
   private async reportCallNotPossible(error?: unknown): Promise<void> {

@@ -5,7 +5,7 @@ import { observer } from 'mobx-react-lite';
 import type { ConnectionKind } from '../../connection';
 import type { FooterProps } from '../../layout';
 import { useMessages } from '../../shared';
-import { hangUp } from '../commands';
+import { giveUpCallStart, hangUp } from '../commands';
 import {
   hasCallPresence,
   hasCallScreen,
@@ -127,6 +127,7 @@ export const CallActionsFooter = observer(function CallActionsFooter(props: BarP
       {isIdle && (
         <CallActionsBar
           centerSlot={<CallActionsMedia stores={stores} controls={slots.devices} callbacks={callbacks} />}
+          centerRightSlot={stores.hasCallStartInProgress() && <HangUpButton onClick={() => giveUpCallStart(stores)} />}
         />
       )}
       {hasCallScreen(stores) && <CallBar {...props} />}

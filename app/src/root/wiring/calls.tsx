@@ -1,6 +1,8 @@
 import { createDebugLogger } from '@pelora/features';
 
+import { formatCallerName, formatGroupCallTitle } from '../../call-history';
 import {
+  CallMarks,
   CallRunner,
   createCallOrchestrator,
   createCallPredicates,
@@ -19,6 +21,7 @@ import {
   type KindOfCall,
 } from '../../calls';
 import type { ConnectionKind, ConnectionState, FacadeSubscriber, MediaPlatform } from '../../connection';
+import { getIncomingCallDisplay } from '../../contacts';
 import { dialPinInPurgatory } from '../../dialing';
 import { ID_USER_MEDIA } from '../../in-call';
 import { executeAction, runCallAction } from '../../shared';
@@ -126,12 +129,15 @@ export function createCallCommands(
     | 'hasCallStartInProgress'
     | 'hasCallInProgress'
     | 'hasBusyOutgoingCall'
+    | 'hasAnyCallActive'
+    | 'remoteMediaStore'
   >,
 ): CallCommands {
   const connections = connectionsOf(parts);
   const runner = new CallRunner({
     ...parts,
     connections,
+    marks: new CallMarks(parts),
     dialed: parts.sessionConnectionDialedSettingsStore,
     getCoordinator: parts.callMediaCoordinatorReference.require,
     hasVideoTrack: () => parts.mediaDevicesStore.state.mainStream.getSource().videoTrack !== undefined,
@@ -164,7 +170,7 @@ export function createCallEntryPoints(
   >,
 ): CallEntryPoints & Needs<'describeTemporaryConference'> {
   const describeTemporaryConference: DescribeTemporaryConference = ({ participants, creator }) =>
-    [creator.displayName || creator.user, ...participants].join(', ');
+    formatGroupCallTitle({ creator, participants: parts.contactsStore.getContactsNamesOrNumbers(participants) });
   const entryPoints = createCallOrchestrator({
     ...parts,
     describeTemporaryConference,
@@ -201,11 +207,12 @@ export function createMediaPlatforms(
   const ports = {
     ...parts,
     hasIncomingAvailable: () => parts.userConnectionReference.get()?.state.hasIncomingAvailable() ?? false,
-    getCallerData: () => {
-      const { state } = parts.userConnectionReference.require();
-      const numberToCall = state.getIncomingNumber();
-      return { userName: state.getIncomingDisplayName() || (numberToCall ?? ''), numberToCall };
-    },
+    getCallerData: () =>
+      getIncomingCallDisplay({
+        ...parts,
+        getName: formatCallerName,
+        connectionStateStore: parts.userConnectionReference.require(),
+      }),
   };
   return { createMediaPlatform: (kind) => createMediaPlatform(kind, ports) };
 }

@@ -58,6 +58,8 @@ declare module '../parts' {
     authorizationService: AuthorizationService;
     /** Signs the current profile in again with its stored login. */
     retryAuth: () => void;
+    /** Does so only for the current profile, and only where its sign-in has failed or waits for the server. */
+    resumeAuthorization: (profileId: string) => void;
     stopAuthorizing: () => void;
   }
 }
@@ -167,7 +169,7 @@ export function createAuthorization(
     | 'sessionConnectionReference'
     | 'authorizationServiceReference'
   >,
-): Needs<'profilesRegistry' | 'authorizationService' | 'retryAuth' | 'stopAuthorizing'> {
+): Needs<'profilesRegistry' | 'authorizationService' | 'retryAuth' | 'resumeAuthorization' | 'stopAuthorizing'> {
   const { constructOwned, connectionSettingsStore, tokenCollection } = parts;
   const source = new ConnectionSettingsProfilesSource({ connectionSettingsStore, strategy: STRATEGY });
   const profilesRegistry = constructOwned(
@@ -184,7 +186,7 @@ export function createAuthorization(
       connectionStateStores: connections.filter((connection) => connection !== undefined).map(toConferenceConnection),
     }),
   );
-  const { applyAuthorization, retryAuth } = createProfileAuthorization({
+  const { applyAuthorization, retryAuth, resumeAuthorization } = createProfileAuthorization({
     authorizationService,
     connectionSettingsStore,
     profilesRegistry,
@@ -205,7 +207,7 @@ export function createAuthorization(
     disarm();
     synchronizer.stop();
   };
-  return { profilesRegistry, authorizationService, retryAuth, stopAuthorizing };
+  return { profilesRegistry, authorizationService, retryAuth, resumeAuthorization, stopAuthorizing };
 }
 
 export function stopAuthorizingAtShutdown(parts: Needs<'addShutdownHook' | 'stopAuthorizing'>): void {
@@ -229,11 +231,15 @@ function createProfilePanel({
   connectionSettingsStore,
   notificator,
   navigation,
-}: Needs<'profileCheckPorts' | 'connectionSettingsStore' | 'notificator' | 'navigation'>): ComponentType<RoutedProps> {
+  resumeAuthorization,
+}: Needs<
+  'profileCheckPorts' | 'connectionSettingsStore' | 'notificator' | 'navigation' | 'resumeAuthorization'
+>): ComponentType<RoutedProps> {
   const ports = {
     ...profileCheckPorts,
     connectionSettingsStore,
     confirmRemoveConnectionProfile: () => notificator.confirms.confirmRemoveConnectionProfile.show(),
+    resumeAuthorization,
     goBack: navigation.toSettingsConnectionProfiles,
   };
   return createLateView(async () => {

@@ -32,15 +32,36 @@ export function createDialPadPanel(
     | 'getKindOfCall'
     | 'hasBusyOutgoingCall'
     | 'callToServerByNumberWithConditionalConfirm'
+    | 'callToServerByHistoryItem'
+    | 'userConnectionStateStore'
+    | 'connectionSettingsStore'
+    | 'callHistoryStore'
+    | 'contactsStore'
+    | 'addressBookStore'
   >,
 ): ComponentType {
   return createLateView(async () => {
-    const { CallDialPad, DialPadGroupCallButton } = await loadScreens();
+    const [{ CallDialPad, DialPadGroupCallButton }, { createDialedValueAutocomplete }] = await Promise.all([
+      loadScreens(),
+      import('../../contacts/late'),
+    ]);
+    const createAutocomplete = (form: ConnectionDialedSettings) =>
+      createDialedValueAutocomplete({
+        getFilter: () => form.dialedValue,
+        getCallHistory: () => parts.callHistoryStore.items,
+        getContacts: () => parts.contactsStore.allContacts,
+        getAddressBook: () => parts.addressBookStore.allContacts,
+        sipServerUrl: parts.connectionSettingsStore.sipServerUrl,
+      });
     return createAsideContentObserver({
       title: messagesDescriptors.numberDialing,
       isIndentationContainer: false,
       Content: () => (
-        <CallDialPad {...parts} connectionDialedSettingsStore={parts.sessionConnectionDialedSettingsStore} />
+        <CallDialPad
+          {...parts}
+          createAutocomplete={createAutocomplete}
+          connectionDialedSettingsStore={parts.sessionConnectionDialedSettingsStore}
+        />
       ),
       HeaderContent: () => (
         <DialPadGroupCallButton

@@ -16,20 +16,15 @@ import {
 import type { FooterProps } from '../../layout';
 import type { Needs } from '../parts';
 
-type InCallNeeds = Needs<
-  | Exclude<keyof InCallStores, 'setAutoPictureInPictureTarget' | 'getContactName' | 'requestHangUp'>
-  | 'shellApi'
-  | 'signalizatorHangUp'
->;
+type InCallNeeds = Needs<Exclude<keyof InCallStores, 'setAutoPictureInPictureTarget' | 'getContactName'> | 'shellApi'>;
 
 function takeStores(parts: InCallNeeds): InCallStores {
-  const { shellApi, contactsStore, addressBookStore, signalizatorHangUp } = parts;
+  const { shellApi, contactsStore, addressBookStore } = parts;
   return {
     ...parts,
     setAutoPictureInPictureTarget: shellApi.isMocked ? undefined : shellApi.sendAutoPictureInPictureTarget,
     getContactName: (number) =>
       (contactsStore.getContactByNumber(number) ?? addressBookStore.getContactByNumber(number))?.name,
-    requestHangUp: () => signalizatorHangUp.waitRequest(),
   };
 }
 

@@ -2,6 +2,7 @@ import { watchReaction } from '@pelora/framework';
 
 import {
   backgroundVideoCatalog,
+  createHardwareNotificationStore,
   createMediaDevicesFromCore,
   DesktopCaptureRequester,
   type ApplicationLifecycle,
@@ -78,9 +79,30 @@ export function createMediaDevicesStore(
   return { mediaDevicesStore };
 }
 
-// PENDING devices2: the next two
-export function createHardwareNotification(): Needs<'hardwareNotification'> {
-  return { hardwareNotification: {} };
+export function createHardwareNotification({
+  constructOwned,
+  storage,
+}: Needs<'constructOwned' | 'storage'>): Needs<'hardwareNotification'> {
+  const hardwareNotification = constructOwned(
+    () => createHardwareNotificationStore(storage.read('hardwareNotification')),
+    (store) => storage.bindSnapshot('hardwareNotification', () => store.getPreferences()),
+  );
+  return { hardwareNotification };
 }
 
-export function connectSerialPowerSignal(): void {}
+export function connectSerialPowerSignal({
+  effect,
+  hardwareNotification,
+  hasCallInProgress,
+  shellApi,
+}: Needs<'effect' | 'hardwareNotification' | 'hasCallInProgress' | 'shellApi'>): void {
+  effect(() =>
+    hardwareNotification.connect({
+      hasCallInProgress,
+      getSerialPorts: () => shellApi.getSerialPorts(),
+      onChangeSerialPorts: (callback) => shellApi.onChangeSerialPorts(callback),
+      sendPowerOnToSerialPort: (port) => shellApi.sendPowerOnToSerialPort(port),
+      sendPowerOffToSerialPort: () => shellApi.sendPowerOffToSerialPort(),
+    }),
+  );
+}

@@ -16,6 +16,8 @@ interface Watching {
 /** What one client gives to a room and gets from it. */
 export class Attendance {
   readonly link: MediaLink;
+  /** Commanded by a test: the camera's picture goes into the others' second stream too. */
+  isCameraPresented = false;
   readonly #seat: Seat;
   #leave: (() => void) | undefined;
   #watching: Watching | undefined;
@@ -29,7 +31,10 @@ export class Attendance {
     this.link = createLink({
       names: { room: 'room', content: 'content' },
       receiver: {
-        handleCamera: (picture) => (on.isPresentation ? on.content(picture) : this.#seat.show(picture)),
+        handleCamera: (picture) => {
+          if (on.isPresentation || this.isCameraPresented) on.content(picture);
+          if (!on.isPresentation) this.#seat.show(picture);
+        },
         handleSound: (sound) => this.#seat.sound.add(sound),
         handleContent: on.content,
         handleLost: on.lost,

@@ -1,0 +1,3 @@
+export type * from './contracts';
+export { createCallSwitchCoreApi } from './port/createCallSwitchCoreApi';
+export { createCallSwitchStore } from './store/createCallSwitchStore';

@@ -1,0 +1,1 @@
+export { CallSwitchModals } from './modals/CallSwitchModals';

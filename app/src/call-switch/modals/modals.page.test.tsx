@@ -1,0 +1,67 @@
+import { deferred } from '@pelora/utils';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { startTestPage } from '../../testing';
+import { startCallSwitch } from '../testing/startCallSwitch';
+import { CallSwitchModals } from './CallSwitchModals';
+
+const dialog = page.getByRole('dialog');
+const button = (name: string) => dialog.getByRole('button', { name, exact: true });
+
+async function showModals(...parameters: Parameters<typeof startCallSwitch>) {
+  const { root, show } = await startTestPage();
+  const callSwitch = startCallSwitch(...parameters);
+  show(<CallSwitchModals store={callSwitch.store} actionsOrchestrator={root.actionsOrchestrator} />);
+  return callSwitch;
+}
+
+test('the last moderator ends the conference or leaves it, and then gets what was asked for', async () => {
+  const { done, wishes, become, stopRinging } = await showModals('outside');
+  for (const [wish, text, choice, expected] of [
+    ['hangUp', 'End conference for everyone', 'Leave conference', 'hang up'],
+    ['close', 'Leave conference', 'End conference for everyone', 'stop, hang up'],
+    ['quit', 'Leave conference', 'End conference for everyone', 'stop, hang up, quit'],
+    ['dial', 'Call to number 3001', 'Leave and call', 'hang up, call 3001'],
+    ['group', 'Call to participants: Anna, Clara', 'End and call', 'stop, hang up, call 1001+1003'],
+    ['stream', 'Moving to stream', 'Leave group call and move to stream', 'hang up, watch 7'],
+    ['ring', 'Anna Adler', 'End', 'stop, hang up, answer'],
+  ] as const) {
+    become('lastModerator');
+    const outcome = wishes[wish]();
+    await expect.element(dialog).toHaveTextContent(text);
+    await button(choice).click();
+    await outcome;
+    await expect.poll(() => done.join(', ')).toBe(expected);
+    done.length = 0;
+    stopRinging();
+    await expect.element(dialog).not.toBeInTheDocument();
+  }
+});
+
+test('while the conference is being ended nothing can be pressed; after a failure the choice is back, and Escape drops it', async () => {
+  const stopping = deferred();
+  const { done, wishes } = await showModals('lastModerator', { stopConference: () => stopping.promise });
+  const outcome = wishes.hangUp();
+  await button('End conference for everyone').click();
+  await expect.element(dialog.getByRole('progressbar')).toBeInTheDocument();
+  await expect.element(button('Leave conference')).toBeDisabled();
+  stopping.reject(new Error('refused'));
+  await expect(outcome).rejects.toThrow('refused');
+  await expect.element(button('End conference for everyone')).toBeEnabled();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(done).toEqual([]);
+});
+
+test("an incoming call is accepted only with a picture, also by Enter; the contact's name goes first", async () => {
+  const { done, ring } = await showModals('outside');
+  ring({ isAvailableAnswerIncomingCall: false });
+  await expect.element(button('Accept')).toBeDisabled();
+  await userEvent.keyboard('{Enter}');
+  expect(done).toEqual([]);
+  ring({ contactName: 'The boss' });
+  await expect.element(dialog).toHaveTextContent('The boss1001@conf.example.org');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => done).toEqual(['answer']);
+});

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+
+import { executeAction } from '../shared';
+import { startCallSwitch } from './testing/startCallSwitch';
+
+test.each([
+  ['1001', ['hang up', 'answer']],
+  ['1003', ['hang up']],
+])('1001 is accepted and %s is reported during the hang-up: %j', async (incomingNumber, expected) => {
+  const { store, done, ring } = startCallSwitch('inCall');
+  ring({ incomingNumber: '1001' });
+  const accepted = executeAction(store.executableActions.switchCall, 'hangUp');
+  ring({ incomingNumber });
+  await accepted;
+  expect(done).toEqual(expected);
+});
+
+test.each([
+  [true, 'INCOMING_CALL'],
+  [false, undefined],
+])('after no to a question that displaced a call (still ringing: %s) the modal is %s', async (isRinging, expected) => {
+  const { store, questions, wishes, ring, stopRinging } = startCallSwitch('inCall');
+  ring();
+  const outcome = wishes.dial();
+  if (!isRinging) stopRinging();
+  questions[0]!.reject(new Error('action canceled'));
+  await expect(outcome).rejects.toMatchObject({ code: 'SOURCE_TRANSITION_CANCELED' });
+  expect(store.state.getModalSource()?.type).toBe(expected);
+});

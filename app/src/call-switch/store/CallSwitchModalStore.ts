@@ -1,0 +1,93 @@
+import { Timer } from '@pelora/framework';
+import { types, type Instance } from 'mobx-state-tree';
+
+import type { CallSwitchModalType, IncomingCallDetails } from '../contracts';
+import { SourceTransitionCanceledError, type CallSwitchSource } from './sources';
+
+type State = {
+  modalType: CallSwitchModalType;
+  source: CallSwitchSource | undefined;
+  /** It goes on ringing while another request has its place. */
+  ringingCall: IncomingCallDetails | undefined;
+  /** From then on the requester hears from the action, whatever becomes of the source. */
+  isSourceRequested: boolean;
+  /** The conference is being ended for everyone. */
+  isActionInProgress: boolean;
+};
+
+/** The one pending request, and the call situation in which it is to be answered. */
+export const CallSwitchModalStore = types
+  .model('CallSwitchModalStore', { autoAnswerTimer: types.optional(Timer, {}) })
+  .volatile((): State => ({
+    modalType: 'USER_OUTSIDE_CALL',
+    source: undefined,
+    ringingCall: undefined,
+    isSourceRequested: false,
+    isActionInProgress: false,
+  }))
+  .views((self) => ({
+    get isOutsideCall() {
+      return self.modalType === 'USER_OUTSIDE_CALL';
+    },
+    get incomingCall() {
+      return self.source?.type === 'INCOMING_CALL' ? self.source.data : undefined;
+    },
+  }))
+  .views((self) => ({
+    get isAwaitingUserAttention() {
+      const type = self.source?.type;
+      return type !== undefined && !(self.isOutsideCall && (type === 'CLOSE' || type === 'QUIT'));
+    },
+    /** In ms; nothing unless the incoming call is going to be answered by itself. */
+    get countdownAutoAnswerIncomingCall() {
+      const autoAnswer = self.incomingCall?.autoAnswerIncomingCall;
+      if (!self.isOutsideCall || !autoAnswer?.isAutoAnswerIncomingCall) return undefined;
+      return Math.max(0, autoAnswer.timeoutMsAutoAnswerIncomingCall - self.autoAnswerTimer.elapsedMs);
+    },
+  }))
+  .actions((self) => {
+    function restartCountdown() {
+      self.autoAnswerTimer.stopTimer();
+      if (self.countdownAutoAnswerIncomingCall !== undefined) self.autoAnswerTimer.startTimer();
+    }
+    function setSource(source: CallSwitchSource | undefined) {
+      const waiting = self.isSourceRequested ? undefined : self.source;
+      if (waiting && 'reject' in waiting) waiting.reject(new SourceTransitionCanceledError());
+      self.source = source;
+      self.isSourceRequested = false;
+      restartCountdown();
+    }
+    return {
+      setSource,
+      /** The end of the ringing drops no other request. */
+      setRingingCall(data: IncomingCallDetails | undefined) {
+        self.ringingCall = data;
+        if (data) setSource({ type: 'INCOMING_CALL', data });
+        else if (self.incomingCall) setSource(undefined);
+      },
+      /** The user has said no. A call that still rings is offered again, or nothing could answer or silence it. */
+      dismissSource() {
+        setSource(self.ringingCall && { type: 'INCOMING_CALL', data: self.ringingCall });
+      },
+      /** A newer request is never dropped in the place of an older one. */
+      dropSource(source: CallSwitchSource) {
+        if (self.source === source) setSource(undefined);
+      },
+      /** What was asked inside a call is void outside it, and the reverse: no rule may see it under the new type. */
+      setModalType(modalType: CallSwitchModalType) {
+        const wasOutsideCall = self.isOutsideCall;
+        self.modalType = modalType;
+        if (wasOutsideCall === self.isOutsideCall) return;
+        if (self.incomingCall) restartCountdown();
+        else setSource(undefined);
+      },
+      setSourceRequested() {
+        self.isSourceRequested = true;
+      },
+      setActionInProgress(isActionInProgress: boolean) {
+        self.isActionInProgress = isActionInProgress;
+      },
+    };
+  });
+
+export type CallSwitchModel = Instance<typeof CallSwitchModalStore>;

@@ -1,4 +1,0 @@
-import { emptySlot, emptyStep } from './standIns';
-
-export const reportOfflineAtShutdown = emptyStep;
-export const createUserStatusSender = emptySlot;

@@ -1,0 +1,91 @@
+import { messagesDescriptors } from '@pelora/translations';
+import type { ComponentType } from 'react';
+
+import { type CallHistoryStore, DialerData, writeCallHistory } from '../../call-history';
+import type { AddressBookStore, ContactsStore } from '../../contacts';
+import { createAsideContentObserver, createLateView } from '../../shared';
+import type { Needs } from '../parts';
+
+declare module '../parts' {
+  interface Parts {
+    contactsStore: ContactsStore;
+    addressBookStore: AddressBookStore;
+    callHistoryStore: CallHistoryStore;
+  }
+}
+
+export function createDialerData({
+  storage,
+  constructOwned,
+}: Needs<'storage' | 'constructOwned'>): Needs<'contactsStore' | 'addressBookStore' | 'callHistoryStore'> {
+  const { contacts, addressBook, callHistory } = constructOwned(
+    () => new DialerData(storage.read('dailerData')),
+    (dialerData) => storage.bindSnapshot('dailerData', () => dialerData.getSnapshot()),
+  );
+  return { contactsStore: contacts, addressBookStore: addressBook, callHistoryStore: callHistory };
+}
+
+export function writeCallHistories({
+  effect,
+  callHistoryStore,
+  sessionConnectionDialedSettingsStore: connectionDialedSettingsStore,
+  userConnectionStateStore: user,
+  sessionConnectionStateStore: session,
+}: Needs<
+  | 'effect'
+  | 'callHistoryStore'
+  | 'sessionConnectionDialedSettingsStore'
+  | 'userConnectionStateStore'
+  | 'sessionConnectionStateStore'
+>): void {
+  for (const [connectionStateStore, hasStartedOutgoingCall] of [
+    [user, user.state.hasCallInProgress],
+    [session, session.state.hasConnectAndCallInProgress],
+  ] as const) {
+    effect(() =>
+      writeCallHistory({
+        callHistoryStore,
+        connectionDialedSettingsStore,
+        connectionStateStore,
+        hasStartedOutgoingCall,
+      }),
+    );
+  }
+}
+
+export function createCallHistoryPanel(
+  parts: Needs<
+    | 'callHistoryStore'
+    | 'notificator'
+    | 'profileStore'
+    | 'connectionSettingsStore'
+    | 'hasBusyOutgoingCall'
+    | 'callToServerByHistoryItemWithFullConfirmation'
+  >,
+): ComponentType {
+  const { callHistoryStore, profileStore, connectionSettingsStore } = parts;
+  const getViewer = () => ({
+    user: profileStore.state.data.authUserNumber,
+    displayName: connectionSettingsStore.displayName,
+    serverUrlUser: connectionSettingsStore.sipServerUrl,
+  });
+  return createLateView(async () => {
+    const { CallHistoryList, ClearCallHistoryAction, createConfirmedRemovals } =
+      await import('../../call-history/late');
+    const removals = createConfirmedRemovals(callHistoryStore, parts.notificator);
+    return createAsideContentObserver({
+      title: messagesDescriptors.callHistory,
+      isIndentationContainer: false,
+      AdditionalContent: () => <ClearCallHistoryAction onClick={removals.clearHistoryWithConfirmation} />,
+      Content: () => (
+        <CallHistoryList
+          callHistoryStore={callHistoryStore}
+          getViewer={getViewer}
+          hasBusyOutgoingCall={parts.hasBusyOutgoingCall}
+          callToServer={parts.callToServerByHistoryItemWithFullConfirmation}
+          removeFromHistory={removals.removeFromHistoryWithConfirmation}
+        />
+      ),
+    });
+  });
+}

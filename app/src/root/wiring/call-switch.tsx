@@ -1,0 +1,55 @@
+import type { ComponentType } from 'react';
+
+import { createCallSwitchCoreApi, createCallSwitchStore } from '../../call-switch';
+import { createLateView, runCallAction, withNextActionPriority } from '../../shared';
+import type { Needs } from '../parts';
+
+/** The store listens from here on, whether or not anything is drawn. Only its modals come late. */
+export function createCallSwitch(
+  parts: Needs<
+    | 'constructOwned'
+    | 'actionsOrchestrator'
+    | 'shellApi'
+    | 'notificator'
+    | 'appSettingsState'
+    | 'connectionSettingsStore'
+    | 'userConnectionStateStore'
+    | 'mediaDevicesStore'
+    | 'contactsStore'
+    | 'addressBookStore'
+    | 'streamsStore'
+    | 'participantsStore'
+    | 'userConferenceStore'
+    | 'temporaryConferenceRequester'
+    | 'hasCallInProgress'
+    | 'hasCallStartInProgress'
+    | 'callMediaCoordinatorStore'
+    | 'hangUpAllCalls'
+    | 'callToServerByNumber'
+    | 'answerIncomingCall'
+    | 'answerAndMaybeMuteMicrophone'
+    | 'declineIncomingCall'
+    | 'signalizatorCallToServerByNumberWithConditionalConfirm'
+    | 'signalizatorCallToServerByNumberWithFullConfirm'
+    | 'signalizatorGoToStream'
+    | 'signalizatorGroupCall'
+    | 'signalizatorHangUp'
+  >,
+): ComponentType {
+  const coreApi = createCallSwitchCoreApi({
+    ...parts,
+    connectionStateStore: parts.userConnectionStateStore,
+    hangUp: parts.hangUpAllCalls,
+    cancelCallStart: () => runCallAction(parts.callMediaCoordinatorStore.executableActions.hangUpCall),
+    moveToStream: (streamId) => parts.streamsStore.activateStream(streamId),
+    startGroupCall: (request) => parts.temporaryConferenceRequester.request(request),
+    hasTemporaryConference: () => parts.userConferenceStore.hasTemporaryConference(),
+    hasUserAsOnlyOnlineModerator: (user) => parts.participantsStore.hasUserAsOnlyOnlineModerator(user),
+  });
+  const store = parts.constructOwned(() => createCallSwitchStore({ coreApi }));
+  const actionsOrchestrator = withNextActionPriority(parts.actionsOrchestrator);
+  return createLateView(async () => {
+    const { CallSwitchModals } = await import('../../call-switch/late');
+    return () => <CallSwitchModals store={store} actionsOrchestrator={actionsOrchestrator} />;
+  });
+}

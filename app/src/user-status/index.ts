@@ -1,0 +1,1 @@
+export { createUserStatusSender, type UserStatusSender } from './createUserStatusSender';
