@@ -38,7 +38,7 @@ export interface BarePage {
   /** Bytes of the heap that are in use after a collection. */
   heap(): Promise<number>;
   /** Objects of a class, "RTCPeerConnection" say, that outlive a collection. */
-  countAlive(className: string): Promise<number>;
+  countAlive(className: string, counts?: (object: never) => boolean): Promise<number>;
 }
 
 export interface BareBrowser {
@@ -86,7 +86,7 @@ export async function launchBareBrowser(url: string, flags: string[] = []): Prom
 }
 
 /** The debugging protocol over two pipes: JSON texts, each ended by a zero. */
-class Wire {
+export class Wire {
   readonly #waiting = new Map<number, (answer: Answer) => void>();
   readonly #listeners = new Set<(event: Answer) => void>();
   #lastId = 0;
@@ -135,7 +135,7 @@ class Wire {
   }
 }
 
-function createPage(send: BarePage['send']): BarePage {
+export function createPage(send: BarePage['send']): BarePage {
   return {
     send,
     async run(fn, ...values) {
@@ -160,7 +160,7 @@ function createPage(send: BarePage['send']): BarePage {
       await send('HeapProfiler.collectGarbage');
       return (await send<{ usedSize: number }>('Runtime.getHeapUsage')).usedSize;
     },
-    async countAlive(className) {
+    async countAlive(className, counts = () => true) {
       const objectGroup = 'alive';
       await send('HeapProfiler.collectGarbage');
       const prototype = await send<{ result: { objectId: string } }>('Runtime.evaluate', {
@@ -173,7 +173,8 @@ function createPage(send: BarePage['send']): BarePage {
       });
       const { result } = await send<{ result: { value: number } }>('Runtime.callFunctionOn', {
         objectId: objects.objectId,
-        functionDeclaration: 'function () { return this.length; }',
+        // The prototypes of subclasses are among them, and refuse to be asked.
+        functionDeclaration: `function () { return this.filter((object) => { try { return (${counts.toString()})(object); } catch { return false; } }).length; }`,
         returnByValue: true,
       });
       await send('Runtime.releaseObjectGroup', { objectGroup });

@@ -18,7 +18,19 @@ async function open(host: string, user: string): Promise<void> {
     password: 'practice',
   });
   ua.on('newRTCSession', ({ originator, session }) => {
-    if (originator === 'remote') session.answer({ mediaStream: media });
+    if (originator !== 'remote') return;
+    // A client shows a call between two as connected only once the other side has named their room.
+    session.on('confirmed', () => {
+      const room = `p2p${session.remote_identity?.uri.user}to${user}`;
+      const extraHeaders = [
+        `x-webrtc-enter-room: ${room}`,
+        `x-webrtc-participant-name: ${user}`,
+        'x-webrtc-is-direct-p2p: true',
+      ];
+      session.sendInfo('application/pelora.webrtc.roomname', undefined, { extraHeaders }).catch(() => {});
+    });
+    session.answer({ mediaStream: media });
+    connection = session.connection ?? undefined;
   });
   const registered = new Promise((resolve) => ua.once('registered', resolve));
   ua.start();
@@ -35,6 +47,13 @@ async function answer(sdp: string): Promise<string> {
   return connection.localDescription!.sdp;
 }
 
-const called = { open, answer, close: () => connection?.close() };
+/** What arrives from the caller right now. */
+async function readPicture(): Promise<{ height: number; rate: number }> {
+  const reports = [...((await connection?.getStats()) ?? new Map()).values()] as RTCInboundRtpStreamStats[];
+  const video = reports.find(({ type, kind }) => type === 'inbound-rtp' && kind === 'video');
+  return { height: video?.frameHeight ?? 0, rate: video?.framesPerSecond ?? 0 };
+}
+
+const called = { open, answer, readPicture, close: () => connection?.close() };
 Object.assign(globalThis, { called });
 export type CalledSide = typeof called;
