@@ -1,13 +1,34 @@
+import { availableParallelism } from 'node:os';
+import { relative } from 'node:path';
+
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 
+import { filesBelow } from './scripts/boundaries.mjs';
 import { findChromium } from './scripts/chromium.mjs';
 import { inventedMedia } from './scripts/inventedMedia.mjs';
 import { resolve } from './scripts/pageSettings.mjs';
 
 /** How long a test may take on a computer that is busy with others. A good one needs a fraction of it. */
 const patience = { testTimeout: 60_000, hookTimeout: 60_000 };
+
+/**
+ * Deals the page tests out to several browsers, each of which runs one file at a time. Pages of one browser would share its
+ * camera, and once that has stalled it gives no frame to any of them for as long as one keeps it open.
+ */
+function dealPageTests() {
+  const files = filesBelow(process.cwd())
+    .filter((path) => /\.page\.test\.tsx?$/.test(path))
+    .map((path) => relative(process.cwd(), path));
+  // Each page has processes of its own for its media, beside the one that runs the test.
+  const count = Math.ceil(availableParallelism() / 2);
+  return Array.from({ length: count }, (_, index) => ({
+    browser: 'chromium' as const,
+    name: `page ${index + 1}`,
+    include: files.filter((_, at) => at % count === index),
+  }));
+}
 
 // The projects run one after another: media in the pages would stutter beside the rest.
 export default defineConfig({
@@ -31,15 +52,12 @@ export default defineConfig({
         resolve,
         test: {
           name: 'page',
-          include: ['**/*.page.test.ts', '**/*.page.test.tsx'],
-          exclude: ['**/node_modules/**', '**/dist/**', 'e2e/**'],
           globalSetup: ['practice-server/src/testRun.ts'],
           setupFiles: ['scripts/pageTestSetup.ts'],
           ...patience,
           retry: 1,
           expect: { poll: { timeout: 15_000 } },
-          // Each page has processes of its own for its media, beside the one that runs the test.
-          maxWorkers: '50%',
+          fileParallelism: false,
           sequence: { groupOrder: 1 },
           browser: {
             enabled: true,
@@ -50,7 +68,7 @@ export default defineConfig({
               // A click that waits for ever would outlive its test, and the whole run would never end.
               actionTimeout: 40_000,
             }),
-            instances: [{ browser: 'chromium' }],
+            instances: dealPageTests(),
           },
         },
       },
@@ -61,7 +79,7 @@ export default defineConfig({
           include: ['e2e/**/*.test.ts'],
           globalSetup: ['e2e/globalSetup.ts'],
           // A journey may start several clients, and wait for a call to break and come back.
-          testTimeout: 120_000,
+          testTimeout: 240_000,
           hookTimeout: 120_000,
           retry: 1,
           expect: { poll: { timeout: 15_000 } },

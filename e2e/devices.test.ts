@@ -1,8 +1,11 @@
 import { startPracticeServer, type PracticeServer } from '@pelora/practice-server';
+import type { ShellApi } from '@pelora/shell-bridge';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { chooseFromAccountMenu, startClient } from './src';
+import { chooseFromAccountMenu, signIn, startClient } from './src';
+
+declare const shellApi: ShellApi;
 
 let server: PracticeServer;
 beforeAll(async () => {
@@ -47,4 +50,33 @@ test('without a camera the client says so, and loads all the same', async () => 
   });
   onTestFinished(() => client.stop());
   await client.page.getByText('No video source').waitFor();
+});
+
+test('a client that was started hidden, and answers in the tray, is seen and heard', async () => {
+  const [anna, ben] = await Promise.all([
+    signIn(server, 'anna'),
+    signIn(server, 'ben', { parameters: ['--hidden'], isHeadless: true }),
+  ]);
+  await anna.dials('1002');
+  // The ringing brings the window out.
+  await ben.page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        let wasShown = false;
+        shellApi.onChangeVisibility((isVisible) => {
+          if (isVisible && !wasShown) shellApi.sendHideToTray();
+          else if (wasShown) resolve();
+          wasShown ||= isVisible;
+        });
+      }),
+  );
+  await ben.hasOpen();
+
+  await ben.button('Accept').dispatchEvent('click');
+  await ben.hasOpen('camera', 'microphone');
+  await Promise.all([anna.seesMovingPicture(), anna.hears()]);
+  await ben.button('Turn off camera').dispatchEvent('click');
+  await anna.seesStillPicture();
+  await anna.hangsUp();
+  await ben.hasOpen();
 });

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
+import { hasUnzip } from '../scripts/install.mjs';
 import { chooseFromAccountMenu, type StartedClient, startClient } from './src';
 
 let server: PracticeServer;
@@ -19,23 +20,26 @@ afterAll(async () => {
   await server?.close();
 });
 
-test('"Download logs" saves an archive that unzip opens, also with two logs of almost 30 MB', async () => {
-  const { page, userData, downloads } = client;
-  // A little below the size at which the shell begins a new file.
-  const [current, old] = [randomBytes(14_500_000).toString('hex'), randomBytes(15_000_000).toString('hex')];
-  appendFileSync(join(userData, 'logs/main.log'), current);
-  writeFileSync(join(userData, 'logs/main.old.log'), old);
+test.skipIf(!hasUnzip())(
+  '"Download logs" saves an archive that unzip opens, also with two logs of almost 30 MB',
+  async () => {
+    const { page, userData, downloads } = client;
+    // A little below the size at which the shell begins a new file.
+    const [current, old] = [randomBytes(14_500_000).toString('hex'), randomBytes(15_000_000).toString('hex')];
+    appendFileSync(join(userData, 'logs/main.log'), current);
+    writeFileSync(join(userData, 'logs/main.old.log'), old);
 
-  await chooseFromAccountMenu(page, 'Notifications');
-  await page.getByRole('button', { name: 'Download logs' }).click();
-  await page.getByRole('button', { name: 'Download logs', disabled: true }).waitFor();
-  await expect.poll(() => readdirSync(downloads), { timeout: 90_000 }).toEqual(['logs.zip']);
-  await page.getByRole('button', { name: 'Download logs', disabled: false }).waitFor();
+    await chooseFromAccountMenu(page, 'Notifications');
+    await page.getByRole('button', { name: 'Download logs' }).click();
+    await page.getByRole('button', { name: 'Download logs', disabled: true }).waitFor();
+    await expect.poll(() => readdirSync(downloads), { timeout: 90_000 }).toEqual(['logs.zip']);
+    await page.getByRole('button', { name: 'Download logs', disabled: false }).waitFor();
 
-  const unzip = (option: string, ...names: string[]) =>
-    execFileSync('unzip', [option, join(downloads, 'logs.zip'), ...names], { encoding: 'utf8', maxBuffer: 1e8 });
-  expect(unzip('-Z1').trim().split('\n')).toEqual(['main.log', 'main.old.log', 'notifications.json']);
-  expect(unzip('-p', 'main.log').includes(current)).toBe(true);
-  expect(unzip('-p', 'main.old.log') === old).toBe(true);
-  expect(JSON.parse(unzip('-p', 'notifications.json'))).toBeTypeOf('object');
-});
+    const unzip = (option: string, ...names: string[]) =>
+      execFileSync('unzip', [option, join(downloads, 'logs.zip'), ...names], { encoding: 'utf8', maxBuffer: 1e8 });
+    expect(unzip('-Z1').trim().split('\n')).toEqual(['main.log', 'main.old.log', 'notifications.json']);
+    expect(unzip('-p', 'main.log').includes(current)).toBe(true);
+    expect(unzip('-p', 'main.old.log') === old).toBe(true);
+    expect(JSON.parse(unzip('-p', 'notifications.json'))).toBeTypeOf('object');
+  },
+);

@@ -7,7 +7,7 @@ import { expect, inject, onTestFinished, test } from 'vitest';
 import { serveBrowserPage } from '../scripts/browserPage.mjs';
 import { findChromium } from '../scripts/chromium.mjs';
 
-test('in an ordinary browser the page runs, and reloads without a question', async () => {
+test('in an ordinary browser the page signs in through its own address, and reloads without a question', async () => {
   const server = await startPracticeServer();
   onTestFinished(() => server.close());
   const site = await serveBrowserPage(join(inject('clientFolder'), 'desktop-client-web-build'), server);
@@ -28,8 +28,12 @@ test('in an ordinary browser the page runs, and reloads without a question', asy
 
   await page.goto(site.url);
   await waitForFirstScreen();
-  // A browser asks only on a page that the user has touched.
-  await page.mouse.click(1, 1);
+  await page.getByLabel('Display name').fill('Ben Okafor');
+  await page.getByText('Sign in', { exact: true }).click();
+  await page.getByLabel('Number / Login').fill('ben');
+  await page.getByLabel('Password').fill('practice');
+  await page.getByRole('button', { name: 'Done' }).click();
+  await page.getByRole('img', { name: 'Connected to the server' }).waitFor();
   await page.reload();
   await waitForFirstScreen();
   expect(questions).toEqual([]);

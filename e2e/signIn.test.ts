@@ -31,7 +31,7 @@ async function fillSetup(page: Page, login: string, password: string) {
 }
 
 const countSignIns = () => readLog(client).split('"sync user profile"').length - 1;
-const waitForSignIn = (earlier = 0) => expect.poll(countSignIns, { timeout: 45_000 }).toBeGreaterThan(earlier);
+const waitForSignIn = (earlier = 0) => expect.poll(countSignIns, { timeout: 20_000 }).toBeGreaterThan(earlier);
 
 async function restart() {
   await client.quit();
@@ -104,7 +104,6 @@ test('no password and no token stands in the clear in any file or on the console
   client = await startClient(server);
   await listenAndReload();
   await fillSetup(client.page, 'ida', mistyped);
-  await press(client.page, 'Yes');
   await client.page.getByText('Password is invalid').waitFor();
   await field(client.page, 'Password').fill(password);
   await press(client.page, 'Done');

@@ -111,6 +111,21 @@ test('a link without its scheme leaves the page where it is', async () => {
   expect(await page.evaluate(() => performance.timeOrigin)).toBe(before);
 });
 
+test('an empty link does nothing, and a page that goes to its own address comes back', async () => {
+  const { page } = client;
+  const isFollowed = await page.evaluate(() =>
+    document.body
+      .appendChild(Object.assign(document.createElement('a'), { href: '' }))
+      .dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true })),
+  );
+  expect(isFollowed).toBe(false);
+
+  const loaded = page.waitForEvent('load');
+  await page.evaluate(() => location.assign(location.href));
+  await loaded;
+  await page.getByRole('dialog', { name: 'Connection setup' }).waitFor();
+});
+
 test('after a crash, the link on the browser’s notice brings the page back', async () => {
   const { page } = client;
   const session = await page.context().newCDPSession(page);

@@ -4,7 +4,8 @@ import type { ShellApi } from '@pelora/shell-bridge';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 
-import { readLog, type StartedClient, startClient } from './src';
+import { hasDisplayServer } from '../scripts/display.mjs';
+import { readLog, reload, type StartedClient, startClient } from './src';
 
 declare const shellApi: ShellApi;
 
@@ -86,7 +87,7 @@ test('without a tray a closed window is minimised, and the next start brings it 
   await client.quit();
 });
 
-test('a client that the system starts stays hidden until the user starts it too, and ends although its page hangs', async () => {
+test('a client that the system starts stays hidden until the user starts it too, comes back from a reload, and ends although its page hangs', async () => {
   client = await startClient(server, {
     parameters: ['--hidden'],
     isHeadless: true,
@@ -94,9 +95,12 @@ test('a client that the system starts stays hidden until the user starts it too,
   });
   const { page, startBeside, ended } = client;
   expect(new URL(page.url()).search).toBe('?isRunnedAuto=1');
+  expect(await page.getByTestId('initial-loader').getAttribute('class')).toBe('loader-poster--active');
   const shown = await expectVisible(page, true);
   expect(await startBeside()).toBe(0);
   await shown.told();
+  // Its address still says that it was started hidden.
+  await reload(page);
 
   await page.evaluate(() => {
     const holdForEver = (event: Event) => {
@@ -109,3 +113,12 @@ test('a client that the system starts stays hidden until the user starts it too,
   expect(await ended).toBe(0);
   expect(readLog(client)).toContain('forcing application exit after 1000 ms');
 });
+
+test.skipIf(!hasDisplayServer())(
+  'a start by the system that the desktop neither hides nor minimises shows its screen',
+  async () => {
+    client = await startClient(server, { parameters: ['--hidden'] });
+    await client.page.getByTestId('initial-loader').waitFor({ state: 'detached' });
+    expect(await client.page.locator('#root').getAttribute('class')).toBe('loaded');
+  },
+);

@@ -9,7 +9,7 @@ import { findCircles, findFolderBreaches } from './folderBoundaries.mjs';
 
 const IMPORT = /(?:\bfrom\s*|\bimport\s*\(?\s*|\bnew URL\(\s*)(['"])([^'"\n]+)\1/g;
 
-function filesBelow(folder) {
+export function filesBelow(folder) {
   return readdirSync(folder, { withFileTypes: true }).flatMap((entry) => {
     if (['node_modules', 'dist', '.git'].includes(entry.name)) return [];
     const path = join(folder, entry.name);

@@ -4,7 +4,7 @@ import { join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 import react from '@vitejs/plugin-react';
-import { build } from 'vite';
+import { build, createLogger } from 'vite';
 
 import { resolve as pageResolve, target as pageTarget } from './pageSettings.mjs';
 
@@ -69,9 +69,17 @@ const refuseLateLibraries = {
   },
 };
 
+/** The segmentation's runtime names modules of Node.js in a branch that no browser takes. */
+function createPageLogger() {
+  const logger = createLogger('warn');
+  const isHarmless = (text) => /externalized for browser compatibility.*@litertjs/.test(text);
+  return { ...logger, warn: (text, options) => isHarmless(text) || logger.warn(text, options) };
+}
+
 function buildPage() {
   return build({
     ...shared,
+    customLogger: createPageLogger(),
     root: join(root, 'app'),
     base: './',
     plugins: [react(), refuseLateLibraries, preloadMainModule],

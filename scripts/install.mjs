@@ -86,13 +86,21 @@ export function installFonts({ hasFont = hasFontFor, install = installTools } = 
   console.log(`No font here shows ${list('serves')}: install ${list('name')}, or the like.`);
 }
 
-/** What the tests with a window or a tray need. Where that stays missing, gives the line that says so. */
-export function installTestTools() {
-  const hasBus = () => run('dbus-run-session', ['--version'], { stdio: 'ignore' });
-  const tools = { xvfb: hasDisplayServer, dbus: hasBus };
-  if (installTools(tools)) return undefined;
-  const missing = Object.entries(tools).flatMap(([name, isThere]) => (isThere() ? [] : [name]));
-  return `The tests that need a window or a tray were skipped: install ${missing.join(' and ')} to run them.`;
+export const hasUnzip = () => run('unzip', ['-v'], { stdio: 'ignore' });
+
+/** Debian's packages, each with what a test needs it for. */
+const TEST_TOOLS = [
+  { name: 'xvfb', gives: 'a window', isThere: hasDisplayServer },
+  { name: 'dbus', gives: 'a tray', isThere: () => run('dbus-run-session', ['--version'], { stdio: 'ignore' }) },
+  { name: 'unzip', gives: 'an unpacker', isThere: hasUnzip },
+];
+
+/** Where a tool stays missing, gives the line that says so. */
+export function installTestTools({ tools = TEST_TOOLS, install = installTools } = {}) {
+  if (install(Object.fromEntries(tools.map(({ name, isThere }) => [name, isThere])))) return undefined;
+  const missing = tools.filter(({ isThere }) => !isThere());
+  const list = (key, word) => missing.map((tool) => tool[key]).join(word);
+  return `The tests that need ${list('gives', ' or ')} were skipped: install ${list('name', ' and ')} to run them.`;
 }
 
 export function installMissing() {

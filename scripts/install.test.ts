@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 
-import { installFonts } from './install.mjs';
+import { installFonts, installTestTools } from './install.mjs';
 
 afterEach(() => void vi.restoreAllMocks());
 
@@ -24,4 +24,16 @@ test.each([
     },
   });
   expect([names, log.mock.calls.flat()]).toEqual([installed, said]);
+});
+
+test('tools of the tests that stay missing are named in one line', () => {
+  const tools = [
+    { name: 'xvfb', gives: 'a window', isThere: () => false },
+    { name: 'dbus', gives: 'a tray', isThere: () => true },
+    { name: 'unzip', gives: 'an unpacker', isThere: () => false },
+  ];
+  expect(installTestTools({ tools, install: () => true })).toBeUndefined();
+  expect(installTestTools({ tools, install: () => false })).toBe(
+    'The tests that need a window or an unpacker were skipped: install xvfb and unzip to run them.',
+  );
 });

@@ -1,0 +1,44 @@
+import { expect, onTestFinished, test } from 'vitest';
+
+import { actAs, followLinkAsGuest, Person, readLog, signIn, startClient, startServer } from './src';
+
+test('a link leads a new installation into the conference as a guest, who can leave and come back', async () => {
+  const server = await startServer();
+  const greta = await followLinkAsGuest(server, '3001');
+  await greta.isInCallWith('3001');
+  await greta.seesMovingPicture();
+  await greta.hears();
+  const ask = await actAs(server, 'anna');
+  const readList = async () => JSON.stringify(await ask('GET', 'v1/participants/3001'));
+  expect(await readList()).toContain('Greta');
+
+  await greta.hangsUp();
+  await greta.hasOpen();
+  await expect.poll(readList).not.toContain('Greta');
+  await greta.dialField.press('Enter');
+  await greta.seesMovingPicture();
+});
+
+test('who gives no name for a link gets the first-run setup, and nothing is called', async () => {
+  const server = await startServer();
+  const client = await startClient(server, { parameters: [`pelora://${server.url}/client?conference=3001`] });
+  onTestFinished(client.stop);
+  const stranger = new Person(client);
+  await stranger.press('Cancel');
+  await stranger.reads('Connection profile');
+  await expect.poll(() => readLog(client)).toContain('Cancel wait workspace mode');
+  expect(readLog(client)).not.toContain('call mark');
+});
+
+test('signed in, a link calls under the account, at the start and in the running client', async () => {
+  const server = await startServer();
+  const ben = await signIn(server, 'ben', { parameters: ['pelora://3001'] });
+  await ben.isInCallWith('3001');
+  const ask = await actAs(server, 'anna');
+  await ask('GET', 'v1/participant/3001/1002');
+  await expect.poll(() => readLog(ben.client)).toMatch(/call mark \\?"first frame\\?" at \d+ ms/);
+  await ben.hangsUp();
+
+  await ben.opens('pelora://3003');
+  await ben.isInCallWith('3003');
+});

@@ -1,0 +1,54 @@
+import { PracticeDesktop } from '@pelora/desktop/fake';
+import { expect, onTestFinished, test } from 'vitest';
+
+import { signIn, startServer } from './src';
+
+test('anna calls ben: he declines, she gives up, and then they talk', async () => {
+  const server = await startServer();
+  const [anna, ben] = await Promise.all([signIn(server, 'anna'), signIn(server, 'ben')]);
+  const ring = async () => {
+    await anna.dials('1002');
+    await ben.page.getByRole('dialog', { name: 'Incoming call' }).getByText(/^Anna/).waitFor();
+  };
+
+  await ring();
+  await ben.press('Decline');
+  await anna.isInNoCall();
+  await anna.reads('Call is ended by the remote side');
+  await ben.noLongerReads('Incoming call...');
+
+  await ring();
+  await anna.hangsUp();
+  await ben.noLongerReads('Incoming call...');
+
+  await ring();
+  await ben.press('Accept');
+  for (const person of [anna, ben]) {
+    await person.seesMovingPicture();
+    await person.hears();
+  }
+  await ben.hangsUp();
+  await anna.isInNoCall();
+});
+
+test.skipIf(!PracticeDesktop.isPossible())("a click on the desktop's notice of a missed call calls back", async () => {
+  const desktop = await PracticeDesktop.start();
+  onTestFinished(() => desktop.stop());
+  const server = await startServer();
+  const [anna, ben] = await Promise.all([
+    signIn(server, 'anna'),
+    signIn(server, 'ben', { environment: desktop.environment }),
+  ]);
+  await anna.dials('1002');
+  await ben.reads('Incoming call...');
+  await ben.closesWindow();
+  await ben.noLongerReads('Incoming call...');
+  await anna.hangsUp();
+
+  const findNotice = () => desktop.notifications.find(({ title, body }) => /Missed call from Anna/.test(title + body));
+  await expect.poll(findNotice).toBeDefined();
+  desktop.clickNotification(findNotice()!.id);
+  await anna.page.getByRole('dialog', { name: 'Incoming call' }).getByText(/^Ben/).waitFor();
+  await anna.press('Accept');
+  await ben.seesMovingPicture();
+});
