@@ -18,7 +18,7 @@ const patience = { testTimeout: 60_000, hookTimeout: 60_000 };
  * camera, and once that has stalled it gives no frame to any of them for as long as one keeps it open.
  */
 function dealPageTests() {
-  const files = filesBelow(process.cwd())
+  const files = (filesBelow(process.cwd()) as string[])
     .filter((path) => /\.page\.test\.tsx?$/.test(path))
     .map((path) => relative(process.cwd(), path));
   // Each page has processes of its own for its media, beside the one that runs the test.

@@ -7,6 +7,7 @@ test('two people see and hear each other, as far as each lets the other', async 
   const { anna, ben } = await meetIn('10001', 'anna', 'ben');
   await Promise.all([anna.seesMovingPicture(), ben.seesMovingPicture(), anna.hears(), ben.hears()]);
 
+  await ben.keepsTalking();
   await ben.page.keyboard.press('Alt+A');
   await Promise.all([anna.hearsNothing(), ben.reads('Your microphone is muted')]);
   await ben.page.keyboard.down('Space');

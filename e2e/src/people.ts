@@ -95,6 +95,22 @@ export class Person {
     await this.page.close({ runBeforeUnload: true });
   }
 
+  /** The next microphone that the page opens hums without a pause: a single reading can miss the beeps of the invented one. */
+  keepsTalking(): Promise<void> {
+    return this.page.evaluate(() => {
+      const { mediaDevices } = navigator;
+      mediaDevices.getUserMedia = async () => {
+        Reflect.deleteProperty(mediaDevices, 'getUserMedia');
+        const context = new AudioContext();
+        const voice = new OscillatorNode(context, { type: 'sawtooth' });
+        const microphone = context.createMediaStreamDestination();
+        voice.connect(microphone);
+        voice.start();
+        return microphone.stream;
+      };
+    });
+  }
+
   async isInNoCall(): Promise<void> {
     await this.button('End the call').waitFor({ state: 'detached' });
   }

@@ -22,6 +22,20 @@ async function startInCall(signedInAs: 'anna' | 'ben' | 'clara') {
   return { ...started, state: connection.state };
 }
 
+/** The next microphone that is opened hums without a pause. The browser's own only beeps, between two readings at times. */
+function speakOnce() {
+  const context = new AudioContext();
+  const voice = new OscillatorNode(context, { type: 'sawtooth' });
+  const microphone = context.createMediaStreamDestination();
+  voice.connect(microphone);
+  voice.start();
+  const getUserMedia = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValueOnce(microphone.stream);
+  onTestFinished(() => {
+    getUserMedia.mockRestore();
+    return context.close();
+  });
+}
+
 test('the call is named and timed, and its picture keeps playing while it is hidden, turned down or moved to another loudspeaker', async () => {
   const { root, server } = await startInCall('ben');
   await expect.element(button(`Currently connected to 3001@${server.host}`)).toBeVisible();
@@ -55,6 +69,7 @@ test('microphone, camera and self view follow their buttons, and who speaks whil
       video.checkVisibility({ visibilityProperty: true }),
     ).length;
 
+  speakOnce();
   await button('Mute my audio').click();
   await expect.element(page.getByText('Your microphone is muted')).toBeVisible();
   await button(/to unmute audio/).click();
