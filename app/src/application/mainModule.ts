@@ -16,5 +16,9 @@ export function runMainModule(page: DesktopPage, shellApi: ShellApi): void {
   const root = composeRoot({ page, shellApi, container, hideInitialLoader: showFirstScreen });
   root.show();
   // A hidden start lists no devices, so its loader stays until the window is shown. The client is ready all the same.
-  if (!root.appState.isVisible) performance.mark(FIRST_SCREEN);
+  if (!root.appState.isVisible) {
+    performance.mark(FIRST_SCREEN);
+    // Nobody sees it turn, and it would keep a processor busy for all that time.
+    document.getElementById('initial-loader')?.style.setProperty('animation', 'none');
+  }
 }
