@@ -5,19 +5,27 @@ import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 
 import { createApiRoutes } from './api/apiRoutes';
+import { closeRemoteBrowsers } from './api/surfoRoutes';
 import { findWorld } from './api/world';
 import { createCertificate, type ServerCertificate } from './certificate';
 import { withFailures } from './failures';
 import { answerRequest } from './httpAnswers';
 import { createRoomRoutes } from './rooms/roomRoutes';
 import { findRooms } from './rooms/rooms';
+import { createRoomServiceSockets } from './roomService/roomServiceSockets';
 import type { PracticeServerFacts, Routes, SocketRoutes } from './routes';
 import { RouteTable } from './routeTable';
 import { createSipSockets } from './sip/sipSockets';
+import { findWhiteboardRelay, WHITEBOARD_SOCKET_PATH } from './whiteboard/whiteboardRelay';
+import { createWhiteboardRoutes } from './whiteboard/whiteboardRoutes';
 
 /** Every folder that answers something, each named once. */
-const ROUTE_TABLES: ((server: PracticeServerFacts) => Routes)[] = [createApiRoutes, createRoomRoutes];
-const SOCKET_TABLES: ((server: PracticeServerFacts) => SocketRoutes)[] = [createSipSockets];
+const ROUTE_TABLES: ((server: PracticeServerFacts) => Routes)[] = [
+  createApiRoutes,
+  createRoomRoutes,
+  createWhiteboardRoutes,
+];
+const SOCKET_TABLES: ((server: PracticeServerFacts) => SocketRoutes)[] = [createRoomServiceSockets, createSipSockets];
 
 export interface PracticeServer extends PracticeServerFacts {
   readonly port: number;
@@ -30,12 +38,18 @@ export interface PracticeServer extends PracticeServerFacts {
   restart(): Promise<PracticeServer>;
 }
 
+export type PracticeServerOptions = {
+  port?: number;
+  /** What it says it is, such as "2.42.0" for a server without the conference editor. It can do the same in any case. */
+  version?: string;
+};
+
 /** Starts a conferencing server to try the client against, reachable from this computer only. */
-export async function startPracticeServer({ port = 0 }: { port?: number } = {}): Promise<PracticeServer> {
-  return start(port, await createCertificate());
+export async function startPracticeServer({ port = 0, version }: PracticeServerOptions = {}): Promise<PracticeServer> {
+  return start(port, await createCertificate(), version);
 }
 
-async function start(port: number, identity: ServerCertificate): Promise<PracticeServer> {
+async function start(port: number, identity: ServerCertificate, version?: string): Promise<PracticeServer> {
   const { key, certificate, fingerprint256 } = identity;
   const server = createServer({ key, cert: certificate });
   // The server itself forgets those in the middle of a handshake and those that became WebSockets.
@@ -53,13 +67,16 @@ async function start(port: number, identity: ServerCertificate): Promise<Practic
   const actualPort = (server.address() as AddressInfo).port;
   const host = `127.0.0.1:${actualPort}`;
   const facts: PracticeServerFacts = { host, url: `https://${host}` };
+  if (version) findWorld(facts).version = version;
   const tables = ROUTE_TABLES.map((create) => create(facts));
   const routes = new RouteTable(withFailures(findWorld(facts), tables));
   const socketRoutes = new RouteTable(SOCKET_TABLES.map((create) => create(facts)));
 
   server.on('request', (request, response) => void answerRequest(routes, request, response));
+  findWhiteboardRelay(facts).attach(server);
   server.on('upgrade', (request, socket, head) => {
     const [path = '/', query] = (request.url ?? '/').split('?');
+    if (path.startsWith(`${WHITEBOARD_SOCKET_PATH}/`)) return;
     const found = socketRoutes.find(path);
     const offered = (request.headers['sec-websocket-protocol'] ?? '').split(',').map((name) => name.trim());
     const { protocol } = found?.value ?? {};
@@ -83,12 +100,13 @@ async function start(port: number, identity: ServerCertificate): Promise<Practic
   const close = () =>
     new Promise<void>((resolve, reject) => {
       findRooms(facts).close();
+      closeRemoteBrowsers(findWorld(facts));
       server.close((error) => (error ? reject(error) : resolve()));
       for (const socket of connections) socket.destroy();
     });
   const restart = async () => {
     await close();
-    return start(actualPort, identity);
+    return start(actualPort, identity, version);
   };
   return { ...facts, port: actualPort, fingerprint256, certificate, close, restart };
 }

@@ -1,5 +1,4 @@
-/** As a client's form gives it, with the duration in minutes. */
-type Schedule = { enabled: boolean; startDate: string; duration: number };
+import { Alarm, completeSchedule, findFirstStart, type Schedule, type Start, toSchedule } from './schedule';
 
 /** The settings lie flat in what clients send and under `settings` in what they get. */
 const SETTINGS = {
@@ -20,6 +19,7 @@ const SETTINGS = {
   schedule: null as Schedule | null,
   mosaic: '105',
   shutdown: false,
+  showSelfVideo: false,
 };
 
 export type Settings = typeof SETTINGS;
@@ -41,6 +41,7 @@ export interface Participant {
   isAnonymous: boolean;
   isLecturer: boolean;
   isLead: boolean;
+  /** The noise of the room, which is all that is heard of who has no call. */
   volume: number;
   showOnMosaic: number;
   params: {
@@ -66,6 +67,7 @@ export interface SurfoSession {
   sessionId: string;
   initialUrl: string;
   number: string;
+  browser: { connect(offer: string): Promise<string>; close(): void };
 }
 
 /** Why the server ends a call, in the numbers that clients know. */
@@ -76,6 +78,8 @@ export enum DisconnectCause {
 
 /** The call of somebody who takes part, as far as the API reaches into it. */
 export interface ParticipantCall {
+  /** Of what it sends, from 0 to 100. */
+  readonly volume: number;
   /** Out of the waiting room. */
   admit(): void;
   setDevice(device: 'mic' | 'camera', isOn: boolean): void;
@@ -90,12 +94,18 @@ type Plan = {
   longDescription: string;
   temporary: boolean;
   active: boolean;
-  startTime: number | null;
   stopTime: number | null;
-  schedules: { date: number; duration: number; call?: boolean }[] | null;
 };
 
+/** A participant's `registered`. */
+const REGISTERED = 1;
+const WATCHING = 2;
+/** In ms. Clients report every 10 s, and every 30 s while they are hidden. */
+const VIEWER_PATIENCE = 35_000;
+
 export class Conference {
+  /** Those who watch its stream, each with the timer that ends it. */
+  readonly #viewers = new Map<string, NodeJS.Timeout>();
   readonly settings = defaultSettings();
   readonly participants = new Map<string, Participant>();
   /** Those in the waiting room, with their names. */
@@ -103,7 +113,10 @@ export class Conference {
   /** By number. Those who are only on the list have none. */
   readonly calls = new Map<string, ParticipantCall>();
   readonly messages: Message[] = [];
-  readonly sessions: SurfoSession[] = [];
+  /** By the number of their participant. */
+  readonly sessions = new Map<string, SurfoSession>();
+  /** Those that have ended count too: no number is given twice. */
+  sessionCount = 0;
   /** Who asked to speak or was allowed to, and until when, in seconds. */
   readonly words = new Map<string, { isAccepted: boolean; until: number }>();
   /** The server's part of the record that clients can't set. */
@@ -121,10 +134,12 @@ export class Conference {
     longDescription: '',
     temporary: false,
     active: false,
-    startTime: null,
     stopTime: null,
-    schedules: null,
   };
+  /** Called when its first start has come, with whether those on its list are to be called. */
+  onStartDue?: (isCalling: boolean) => void;
+  #isCallingAtStart = false;
+  readonly #startAlarm = new Alarm(() => this.onStartDue?.(this.#isCallingAtStart));
 
   constructor(
     readonly number: string,
@@ -138,6 +153,13 @@ export class Conference {
   change(data: Readonly<Record<string, unknown>>): this {
     for (const target of [this.settings, this.plan])
       for (const name of Object.keys(target)) if (name in data) Object.assign(target, { [name]: data[name] });
+    const [start] = Array.isArray(data.schedules) ? (data.schedules as Start[]) : [];
+    if (start) {
+      this.settings.schedule = toSchedule(start);
+      this.#isCallingAtStart = start.call === true;
+    }
+    this.settings.schedule &&= completeSchedule(this.settings.schedule);
+    this.#startAlarm.set(findFirstStart(this.settings.schedule)?.date);
     return this;
   }
 
@@ -150,14 +172,40 @@ export class Conference {
   }
 
   enter(number: string, name: string, { isAnonymous = false, type = 'SIP' } = {}): Participant {
+    this.#stopWatching(number);
     const known = this.participants.get(number) ?? createParticipant(number, name, isAnonymous, type);
     const participant = { ...known, isOnline: true, isDisconnected: false };
     this.participants.set(number, participant);
     return participant;
   }
 
+  get viewerCount(): number {
+    return this.#viewers.size;
+  }
+
+  isViewer(number: string): boolean {
+    return this.#viewers.has(number);
+  }
+
+  /** Lists somebody as watching the stream, until that isn't said again in time or they call in. */
+  watch(number: string, name: string): void {
+    const participant = this.participants.get(number) ?? createParticipant(number, name, false, 'SIP');
+    this.participants.set(number, Object.assign(participant, { registered: WATCHING }));
+    clearTimeout(this.#viewers.get(number));
+    this.#viewers.set(number, setTimeout(() => this.#stopWatching(number), VIEWER_PATIENCE).unref());
+  }
+
+  #stopWatching(number: string): void {
+    clearTimeout(this.#viewers.get(number));
+    if (!this.#viewers.delete(number)) return;
+    Object.assign(this.participants.get(number) ?? {}, { registered: REGISTERED, requestWord: false });
+  }
+
   leave(number: string, cause?: DisconnectCause): void {
     this.calls.get(number)?.end(cause);
+    this.words.delete(number);
+    this.sessions.get(number)?.browser.close();
+    this.sessions.delete(number);
     const participant = this.participants.get(number);
     if (participant) Object.assign(participant, { isOnline: false, isDisconnected: true, requestWord: false });
   }
@@ -169,23 +217,17 @@ export class Conference {
   }
 
   toRecord() {
-    const { number, settings, creator } = this;
-    const { startTime: _start, schedules: _schedules, ...plan } = this.plan;
+    const { number, plan, settings, creator } = this;
     return { number, ...plan, ...this.state, settings: { ...settings, creator } };
   }
 
   toListEntry() {
     const { number, plan, settings } = this;
     const participants = { online: this.online.length, total: this.participants.size };
-    const schedules = plan.schedules ?? readSchedule(settings.schedule);
-    return { number, ...plan, schedules, shutdown: settings.shutdown, participants };
+    const start = findFirstStart(settings.schedule);
+    const schedules = start ? [{ ...start, call: this.#isCallingAtStart }] : null;
+    return { number, ...plan, startTime: start?.date ?? null, schedules, shutdown: settings.shutdown, participants };
   }
-}
-
-/** Only the first start: repetitions are kept, not reckoned. */
-function readSchedule(schedule: Schedule | null): Plan['schedules'] {
-  if (!schedule?.enabled) return null;
-  return [{ date: Math.floor(Date.parse(schedule.startDate) / 1000), duration: schedule.duration * 60 }];
 }
 
 const createParticipant = (number: string, name: string, isAnonymous: boolean, type: string): Participant => ({

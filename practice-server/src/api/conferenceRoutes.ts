@@ -1,8 +1,9 @@
 import { randomInt } from 'node:crypto';
 
+import { findScenario } from '../rooms/scenarios';
 import { RouteRefusal, type Routes } from '../routes';
 import { type Conference, defaultSettings } from './conference';
-import { asModerator, type Body, ok, readBody, toNumbers, toText } from './handlers';
+import { asModerator, type Body, ok, readBody, refuseWhereDue, toNumbers, toText } from './handlers';
 import type { World } from './world';
 
 /** Conferences as such: made, changed, listed and removed. */
@@ -29,6 +30,8 @@ export function createConferenceRoutes(world: World): Routes {
 
   function change(conference: Conference, data: Body): Conference {
     checkPin(data.pin, conference);
+    if ('stopTime' in data && conference.plan.stopTime)
+      refuseWhereDue(conference, 500, 'The end of this room is fixed');
     if (data.participants) setMembers(conference, toNumbers(data.participants));
     const before = conference.settings.moderators;
     const after = conference.change(data).settings.moderators;
@@ -101,12 +104,12 @@ export function createConferenceRoutes(world: World): Routes {
       while (taken.has(pin)) pin = randomInt(1000, 10_000);
       return { json: { pin } };
     }),
-    'GET /api/v2/conferences/:conference/features': asMember(({ settings }) => ({
+    'GET /api/v2/conferences/:conference/features': asMember(({ number, settings }) => ({
       json: {
         hasChat: settings.chat,
         allowRequestWord: settings.allowRequestWord,
         allowSpectators: true,
-        videoWatermark: settings.displayWatermark,
+        videoWatermark: findScenario(number)?.hasVideoWatermark ?? false,
         allowWhiteboard: settings.allowWhiteboard,
         allowReactions: settings.allowReactions,
         allowRemoteControl: true,
@@ -115,7 +118,10 @@ export function createConferenceRoutes(world: World): Routes {
     })),
     'GET /api/v2/participation/availableConnections': world.asAccount(({ query }) => {
       const [search, offset, limit] = [query.get('search') ?? '', query.get('offset') ?? 0, query.get('limit') ?? 20];
+      const conference = world.conferences.get(query.get('conferenceModerators') ?? '');
+      const rank = ({ number }: { number: string }) => (conference?.isModerator(number) ? 0 : 1);
       const found = world.people
+        .toSorted((one, other) => rank(one) - rank(other))
         .map(({ number, name }) => ({ number, description: name }))
         .filter((each) => `${each.number} ${each.description}`.toLowerCase().includes(search.toLowerCase()));
       return { json: found.slice(Number(offset), Number(offset) + Number(limit)) };

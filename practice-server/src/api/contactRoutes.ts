@@ -1,6 +1,7 @@
 import { type RouteRequest, RouteRefusal, type Routes } from '../routes';
 import { ok, readBody, toNumbers } from './handlers';
-import { type Account, type Person, Presence } from './people';
+import { type Account, Presence } from './people';
+import { type DirectoryEntry, STAFF } from './staff';
 import type { World } from './world';
 
 /** In seconds: how long a status holds. */
@@ -8,7 +9,14 @@ const TTL = 20;
 
 /** Whom a user knows, and how those are. */
 export function createContactRoutes(world: World): Routes {
-  const toContact = ({ number, name }: Person) => ({ uuid: `person-${number}`, number, name });
+  const toContact = ({ number, name, email, abbr, arbitraryData }: DirectoryEntry) => ({
+    uuid: `person-${number}`,
+    number,
+    name,
+    email,
+    abbr,
+    arbitraryData,
+  });
 
   function findGroup({ groups }: Account, { params }: RouteRequest) {
     const group = groups.find(({ uuid }) => uuid === params.group);
@@ -33,7 +41,9 @@ export function createContactRoutes(world: World): Routes {
     }),
     'GET /api/v1/ws_groups': world.asAccount((_, { groups }) => ok({ groups })),
     'POST /api/v1/ws_groups': world.asAccount(async (request, { groups }) => {
-      groups.push((await readBody(request)) as Account['groups'][number]);
+      const group = (await readBody(request)) as Account['groups'][number];
+      if (groups.some(({ uuid }) => uuid === group.uuid)) throw new RouteRefusal(422, { message: 'The group exists' });
+      groups.push(group);
       return { status: 201, json: {} };
     }),
     'PATCH /api/v1/ws_groups/:group': world.asAccount(async (request, account) => {
@@ -47,12 +57,17 @@ export function createContactRoutes(world: World): Routes {
     'DELETE /api/v1/ws_group_contacts/:group': changeMembers(false),
 
     'GET /api/v2/addressBook/compiled/account/:account': world.asAccount(() => {
-      const own = (people: Person[]) => ({ uuid: '*', name: '', contacts: people.map(toContact), groups: [] });
+      const own = (people: DirectoryEntry[]) => ({ uuid: '*', name: '', contacts: people.map(toContact), groups: [] });
       const rooms = { uuid: 'rooms', name: 'Rooms', contacts: world.others.slice(0, 1).map(toContact), groups: [] };
+      const departments = STAFF.map(({ members, ...group }) => ({
+        ...group,
+        contacts: members.map(toContact),
+        groups: [],
+      }));
       return {
         json: [
-          { id: 'company', name: 'Practice company', groups: [own(world.accounts), rooms] },
-          { id: 'partners', name: 'Partners', groups: [own(world.others.slice(1))] },
+          { id: 'company', name: 'Practice company', groups: [own(world.accounts), rooms, ...departments] },
+          { id: 'partners', name: 'Partners', groups: [own(world.others.slice(1, 5))] },
         ],
       };
     }),

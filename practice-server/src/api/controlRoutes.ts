@@ -1,6 +1,6 @@
 import type { Routes } from '../routes';
 import type { Conference } from './conference';
-import { asModerator, ok, toNumbers } from './handlers';
+import { asModerator, type Body, ok, refuseWhereDue, toNumbers } from './handlers';
 import type { World } from './world';
 
 type State = Conference['state'];
@@ -9,6 +9,11 @@ type State = Conference['state'];
 export function createControlRoutes(world: World): Routes {
   const set = (change: Partial<State>) =>
     asModerator(world, (conference) => void Object.assign(conference.state, change));
+  const changeLayout = (change: (conference: Conference, body: Body) => unknown) =>
+    asModerator(world, (conference, { body }) => {
+      refuseWhereDue(conference, 500, 'The layout of this room is fixed');
+      change(conference, body);
+    });
 
   return {
     'POST /api/v1/start_conference': asModerator(world, ({ plan }) => void (plan.active = true)),
@@ -18,21 +23,20 @@ export function createControlRoutes(world: World): Routes {
       if (conference.plan.temporary) world.conferences.delete(conference.number);
       return ok({ stopConference: true });
     }),
-    'POST /api/v1/mosaic': asModerator(
-      world,
-      (conference, { body }) => void conference.change({ mosaic: body.mosaic }),
-    ),
-    'POST /api/v1/enable_lecturer_mode': set({ lecturerMode: true }),
-    'POST /api/v1/disable_lecturer_mode': set({ lecturerMode: false }),
+    'POST /api/v1/mosaic': changeLayout((conference, { mosaic }) => conference.change({ mosaic })),
+    'POST /api/v1/enable_lecturer_mode': changeLayout(({ state }) => (state.lecturerMode = true)),
+    'POST /api/v1/disable_lecturer_mode': changeLayout(({ state }) => (state.lecturerMode = false)),
     'POST /api/v1/enable_presentation': set({ presentation: true }),
     'POST /api/v1/disable_presentation': asModerator(world, ({ state, calls }) => {
       state.presentation = false;
       for (const call of calls.values()) call.stopPresenting();
     }),
-    'POST /api/v1/start_recording': set({ recording: true }),
+    'POST /api/v1/start_recording': asModerator(world, (conference) => {
+      refuseWhereDue(conference, 507, 'There is no space left for recordings');
+      conference.state.recording = true;
+    }),
     'POST /api/v1/stop_recording': set({ recording: false }),
     'POST /api/v1/disable_webcast': set({ webcast: false }),
-    'POST /api/v1/webcast_status': set({}),
     'POST /api/v1/appoint_lecturer': asModerator(world, ({ participants }, { body }) => {
       for (const participant of participants.values()) participant.isLecturer = participant.number === body.participant;
     }),

@@ -1,3 +1,4 @@
+import { findScenario } from '../rooms/scenarios';
 import { type RouteAnswer, type RouteHandler, RouteRefusal, type RouteRequest } from '../routes';
 import type { Conference } from './conference';
 import type { World } from './world';
@@ -24,6 +25,10 @@ export const toText = (value: unknown): string =>
 export const toNumbers = (list: unknown): string[] => (Array.isArray(list) ? list.map(String) : []);
 
 export const now = () => Math.floor(Date.now() / 1000);
+
+export function refuseWhereDue({ number }: Conference, status: number, message: string): void {
+  if (findScenario(number)?.isRefusing) throw new RouteRefusal(status, { message });
+}
 
 type Act = (conference: Conference, given: { body: Body; params: RouteRequest['params'] }) => ReturnType<RouteHandler>;
 

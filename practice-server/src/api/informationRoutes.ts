@@ -18,7 +18,7 @@ export const createInformationRoutes = (world: World): Routes => ({
     },
   }),
   'GET /info': () => ({ json: { distribution: 'practice-server' } }),
-  'GET /api/v2/version': () => ({ json: '2.43.0' }),
+  'GET /api/v2/version': () => ({ json: world.version }),
   'GET /api/v2/system/dictionaries/:language': () => ({
     json: {
       bandwidthList: { 512: '512 kbit/s', 1024: '1 Mbit/s', 2048: '2 Mbit/s', 4096: '4 Mbit/s' },

@@ -37,13 +37,20 @@ test.each<[string, Run, request: string, answer?: unknown]>([
     'conference',
     (api, on) => api.requestConference({ ...on, conference: '3002' }),
     'GET /api/v1/conference/3002',
-    { description: 'Design review', settings: { pin: 4711, schedule: undefined } },
+    { description: 'Design review', settings: { pin: 4711, schedule: { enabled: true, duration: 60, repeat: false } } },
   ],
   [
     'conferences of the user',
     (api, on) => api.requestConferences(on),
     'GET /api/v2/participation/conferences',
-    { moderator: [{ number: '3001', startTime: null, schedules: null }, { number: '3002' }], participant: [] },
+    {
+      moderator: [
+        { number: '3001', startTime: null, schedules: null },
+        { number: '3002', schedules: [{ duration: 60 }] },
+        ...['3021', '3022', '3023', '3024'].map((number) => ({ number })),
+      ],
+      participant: [{ number: '3025' }, { number: '3026' }],
+    },
   ],
   [
     'form of a new conference',
@@ -167,7 +174,11 @@ test.each<[string, Run, request: string, answer?: unknown]>([
     'streams',
     (api, on) => api.requestStreams(on),
     'GET /api/v1/streams',
-    [{ description: 'Town hall', number: '3003', hls: { src: expect.any(String) } }],
+    [
+      { description: 'Town hall', number: '3003', hls: { src: expect.any(String) } },
+      { number: '3004' },
+      { number: '3005' },
+    ],
   ],
 
   [
@@ -278,7 +289,7 @@ test.each<[string, Run, request: string, answer?: unknown]>([
     'address book',
     (api, on) => api.addressBookAPI.requesterAddressBook({ ...on, user: '1001' }),
     'GET /api/v2/addressBook/compiled/account/1001',
-    { numbers: ['1001', '1002', '1003', '2001', '2002', '2003', '2004', '2005'] },
+    { numbers: expect.arrayContaining(['1001', '1003', '2001', '2005', '2101', '2212']) },
   ],
   [
     'own status',

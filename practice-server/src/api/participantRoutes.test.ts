@@ -9,7 +9,7 @@ test('who is taken off the list of participants is out of the call too', async (
   const world = new World({ host: 'server', url: 'https://server' });
   const { calls, participants } = world.findConference('3001');
   const end = vi.fn<(cause?: number) => void>();
-  const call = { admit: vi.fn(), setDevice: vi.fn(), setSpectator: vi.fn(), stopPresenting: vi.fn(), end };
+  const call = { volume: 0, admit: vi.fn(), setDevice: vi.fn(), setSpectator: vi.fn(), stopPresenting: vi.fn(), end };
   calls.set('2001', call);
 
   const authorization = `Bearer ${await world.tokens.issue('access', '1001')}`;

@@ -1,9 +1,10 @@
 import { setTimeout } from 'node:timers/promises';
 
+import { findScenario } from '../rooms/scenarios';
 import { RouteRefusal, type Routes } from '../routes';
 import { type Conference, DisconnectCause, type Participant } from './conference';
-import { asModerator, now, ok, readBody, toNumbers } from './handlers';
-import { Presence } from './people';
+import { stirCrowd } from './crowd';
+import { asModerator, now, ok, readBody, refuseWhereDue, toNumbers } from './handlers';
 import type { World } from './world';
 
 /** Milliseconds after which a request is answered though the phone still rings, since clients wait for 10 s. */
@@ -13,19 +14,10 @@ const WRONG_NUMBER = '"Number must contain only letters (a-z), digits (0-9) and 
 
 /** Who is in a conference, and what moderators do with them. */
 export function createParticipantRoutes(world: World): Routes {
-  /** Whoever has no client takes the call at once, unless it is known to be offline. */
-  async function call(conference: Conference, number: string): Promise<boolean> {
-    if (conference.calls.has(number)) return true;
-    const person = world.findPerson(number);
-    const participant = conference.enter(number, person?.name ?? number);
-    const answer = world.telephony.call(conference, number);
-    participant.isOnline = answer === undefined && person !== undefined && person.presence !== Presence.offline;
-    return answer ?? participant.isOnline;
-  }
-
   const toWire = (conference: Conference, participant: Participant) => {
     const { interpreterChannel: _, ...wire } = participant;
-    return { ...wire, isModerator: conference.isModerator(participant.number) };
+    const volume = Math.max(participant.volume, conference.calls.get(participant.number)?.volume ?? 0);
+    return { ...wire, volume, isModerator: conference.isModerator(participant.number) };
   };
 
   function find(conference: Conference, number: string | undefined): Participant {
@@ -34,21 +26,37 @@ export function createParticipantRoutes(world: World): Routes {
     return participant;
   }
 
+  function findListed(number = ''): Conference {
+    if (!findScenario(number)?.isCrowded) return world.findConference(number);
+    const moderators = world.accounts.map((account) => account.number);
+    const conference =
+      world.conferences.get(number) ?? world.addConference({ number }).change({ active: true, moderators });
+    stirCrowd(conference);
+    return conference;
+  }
+
   const forEach = (change: (participant: Participant, conference: Conference) => void) =>
     asModerator(world, (conference, { body }) => {
       for (const number of toNumbers(body.participants)) change(find(conference, number), conference);
     });
 
   const setDevice = (device: 'mic' | 'camera', isOn: boolean) =>
-    forEach(({ number, params }, { calls }) => {
+    forEach(({ number, params }, conference) => {
+      if (!isOn) refuseWhereDue(conference, 500, 'Nobody can be muted in this room');
       params[device] = isOn;
-      calls.get(number)?.setDevice(device, isOn);
+      conference.calls.get(number)?.setDevice(device, isOn);
+    });
+
+  const setShown = (showOnMosaic: number) =>
+    forEach((participant, conference) => {
+      refuseWhereDue(conference, 406, 'The layout of this room is fixed');
+      participant.showOnMosaic = showOnMosaic;
     });
 
   const channelsPath = '/api/v2/conference/:conference/participant/:participant/audioChannels';
   return {
     'GET /api/v1/participants/:conference': world.asUser(({ params, query }) => {
-      const conference = world.findConference(params.conference);
+      const conference = findListed(params.conference);
       const all = [...conference.participants.values()];
       const found = query.get('filter') === 'withAnonymousEnabled' ? all : conference.online;
       const offset = Number(query.get('offset') ?? 0);
@@ -61,7 +69,7 @@ export function createParticipantRoutes(world: World): Routes {
           data: {
             participants: participants.map((participant) => toWire(conference, participant)),
             totalOnline: conference.online.length,
-            maxParticipants: 100,
+            maxParticipants: all.length > 100 ? 2000 : 100,
           },
         },
       };
@@ -82,25 +90,33 @@ export function createParticipantRoutes(world: World): Routes {
         const participants = Object.fromEntries(wrong.map((number) => [number, WRONG_NUMBER]));
         throw new RouteRefusal(400, { message: 'Wrong number', data: { participants } });
       }
-      for (const number of numbers) void call(conference, number);
+      for (const number of numbers) void world.callIn(conference, number);
     }),
     'POST /api/v1/participants': asModerator(world, (conference, { body }) => {
-      for (const entry of body.participants as (string | { number: string; call: boolean })[]) {
-        const { number, call: isCalled } = typeof entry === 'string' ? { number: entry, call: false } : entry;
-        if (isCalled) void call(conference, number);
+      const entries = (body.participants as (string | { number: string; call: boolean })[]).map((entry) =>
+        typeof entry === 'string' ? { number: entry, call: false } : entry,
+      );
+      if (entries.some(({ number }) => !NUMBER.test(number))) throw new RouteRefusal(422, { message: 'Wrong number' });
+      if (entries.some(({ number }) => !world.findPerson(number)))
+        throw new RouteRefusal(404, { message: 'There is no such participant' });
+      for (const { number, call: isCalled } of entries) {
+        if (isCalled) void world.callIn(conference, number);
         else conference.enter(number, world.findPerson(number)?.name ?? number).isOnline = false;
       }
     }),
     'POST /api/v1/fast_call': asModerator(world, async (conference, { body }) => {
       const number = String(body.number);
       if (!world.findPerson(number)) return ok({ call: { response: 'fail', number } });
-      const isTaken = await Promise.race([call(conference, number), setTimeout(PATIENCE, true, { ref: false })]);
+      const isTaken = await Promise.race([
+        world.callIn(conference, number),
+        setTimeout(PATIENCE, true, { ref: false }),
+      ]);
       return ok({ call: { response: isTaken ? 'ok' : 'noanswer', number } });
     }),
     'POST /api/v1/move': asModerator(world, (conference, { body }) => {
       for (const { from, participant } of body.participants as { from: string; participant: string }[]) {
         world.conferences.get(from)?.leave(participant);
-        void call(conference, participant);
+        void world.callIn(conference, participant);
       }
     }),
     'POST /api/v1/disconnect': forEach(({ number }, conference) =>
@@ -110,9 +126,10 @@ export function createParticipantRoutes(world: World): Routes {
     'POST /api/v1/enable_mic': setDevice('mic', true),
     'POST /api/v1/disable_camera': setDevice('camera', false),
     'POST /api/v1/enable_camera': setDevice('camera', true),
-    'POST /api/v1/participants/hide': forEach((participant) => void (participant.showOnMosaic = 0)),
-    'POST /api/v1/participants/show': forEach((participant) => void (participant.showOnMosaic = 1)),
+    'POST /api/v1/participants/hide': setShown(0),
+    'POST /api/v1/participants/show': setShown(1),
     'PATCH /api/v1/watermark/:conference/:participant': asModerator(world, (conference, { body, params }) => {
+      refuseWhereDue(conference, 500, 'The captions of this room are fixed');
       find(conference, params.participant).watermark = String(body.watermark);
     }),
     // 401 tells a client that it is in no conference any more; it asks until then.

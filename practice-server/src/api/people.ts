@@ -1,5 +1,8 @@
 import { createHash } from 'node:crypto';
 
+import { createOwnContacts } from './ownContacts';
+import { STAFF } from './staff';
+
 /** How a person is, as the server counts it. */
 export enum Presence {
   offline = 0,
@@ -42,6 +45,8 @@ export function findAccount(login: string): Pick<Account, 'login' | 'password' |
   return { login, password: account.password, name: account.name };
 }
 
+const STAFF_PRESENCES = [Presence.registered, Presence.offline, Presence.registered, Presence.inCall, Presence.dnd];
+
 /** They have no login, but can be called, and some are in a conference already. */
 export const createOthers = (): Person[] => [
   { number: '2001', name: 'Meeting room East', presence: Presence.inCall },
@@ -49,6 +54,11 @@ export const createOthers = (): Person[] => [
   { number: '2003', name: 'Emil Novak', presence: Presence.dnd },
   { number: '2004', name: 'Fatima Haddad', presence: Presence.registered },
   { number: '2005', name: 'Goran Petrov', presence: Presence.offline },
+  ...STAFF.flatMap(({ members }) => members).map(({ number, name }, index) => ({
+    number,
+    name,
+    presence: STAFF_PRESENCES[index % STAFF_PRESENCES.length]!,
+  })),
 ];
 
 export function createAccount(login: string, number: string, name: string, profile: Account['profile']): Account {
@@ -62,7 +72,6 @@ export function createAccount(login: string, number: string, name: string, profi
     secret: createHash('sha256').update(`${number}:${PASSWORD}`).digest('base64url'),
     presence: Presence.offline,
     profile,
-    contacts: [{ uuid: `contact-${number}-1`, number: '2004', name: 'Fatima Haddad' }],
-    groups: [{ uuid: `group-${number}-1`, name: 'Favourites', contacts: [{ uuid: `contact-${number}-1` }] }],
+    ...createOwnContacts(login, number),
   };
 }

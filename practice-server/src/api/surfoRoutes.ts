@@ -1,19 +1,19 @@
 import { randomUUID } from 'node:crypto';
 
+import { RemoteBrowser } from '../remoteBrowser/RemoteBrowser';
 import { RouteRefusal, type Routes } from '../routes';
 import type { Conference } from './conference';
-import { asModerator, readBody } from './handlers';
-import { createSilentAnswer } from './silentAnswer';
+import { asModerator, readBody, refuseWhereDue, toText } from './handlers';
 import type { World } from './world';
 
-/** Browsers that take part in a conference. They have a place in it, but neither picture nor sound. */
+/** Browsers that take part in a conference. A moderator can connect to one, see it and drive it. */
 export function createSurfoRoutes(world: World): Routes {
   const base = '/api/v2/conferences/:conference/surfo';
   /** Who operates a browser: by session, the newest one. */
   const operators = new Map<string, string>();
 
   function findSession({ sessions }: Conference, wanted: string | undefined) {
-    const session = sessions.find(({ sessionId, number }) => sessionId === wanted || number === wanted);
+    const session = [...sessions.values()].find(({ sessionId, number }) => sessionId === wanted || number === wanted);
     if (!session) throw new RouteRefusal(404, { message: 'There is no such browser' });
     return session;
   }
@@ -25,22 +25,29 @@ export function createSurfoRoutes(world: World): Routes {
 
   return {
     [`POST ${base}` as const]: asModerator(world, (conference, { body }) => {
-      const number = `surfo-${conference.sessions.length + 1}`;
-      conference.sessions.push({ sessionId: randomUUID(), initialUrl: String(body.uri), number });
+      refuseWhereDue(conference, 500, 'This room takes no browser');
+      conference.sessionCount += 1;
+      const number = `surfo-${conference.sessionCount}`;
+      const initialUrl = toText(body.uri);
+      const browser = new RemoteBrowser(initialUrl, toText(body.resolution));
+      conference.sessions.set(number, { sessionId: randomUUID(), initialUrl, number, browser });
       conference.enter(number, String(body.title), { type: 'Surfo' });
       return { status: 201, json: { number } };
     }),
     [`GET ${base}/sessions` as const]: asModerator(world, ({ sessions }) => ({
-      json: { sessions: sessions.map(({ sessionId, initialUrl }) => ({ sessionId, initialUrl })) },
+      json: { sessions: [...sessions.values()].map(({ sessionId, initialUrl }) => ({ sessionId, initialUrl })) },
     })),
     [`GET ${base}/:number/session` as const]: asModerator(world, (conference, { params }) => ({
       json: { sessionId: findSession(conference, params.number).sessionId },
     })),
     [`GET ${base}/config/ice-servers` as const]: world.asUser(() => ({ json: { iceServers: [] } })),
-    [`POST ${base}/sessions/:session/connect` as const]: asModerator(world, (conference, { body, params }) => {
-      findSession(conference, params.session);
-      const { sdp } = body.sessionDescription as { sdp: string };
-      return { json: { sessionDescription: { type: 'answer', sdp: createSilentAnswer(sdp) } } };
+    [`POST ${base}/sessions/:session/connect` as const]: asModerator(world, async (conference, { body, params }) => {
+      const { browser } = findSession(conference, params.session);
+      const offer = body.sessionDescription as { sdp?: unknown } | undefined;
+      const sdp = await browser.connect(toText(offer?.sdp)).catch(() => {
+        throw new RouteRefusal(400, { message: 'The offer could not be answered' });
+      });
+      return { json: { sessionDescription: { type: 'answer', sdp } } };
     }),
     [`GET ${base}/sessions/:session/operators/config` as const]: asModerator(world, (conference, { params }) => {
       findSession(conference, params.session);
@@ -60,4 +67,8 @@ export function createSurfoRoutes(world: World): Routes {
     [`DELETE ${base}/sessions/:session/operators/current` as const]: release,
     [`DELETE ${base}/sessions/:session/operators/:operator` as const]: release,
   };
+}
+
+export function closeRemoteBrowsers({ conferences }: World): void {
+  for (const { sessions } of conferences.values()) for (const { browser } of sessions.values()) browser.close();
 }

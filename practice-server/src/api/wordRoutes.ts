@@ -1,3 +1,4 @@
+import { findScenario } from '../rooms/scenarios';
 import { type RouteHandler, RouteRefusal, type Routes } from '../routes';
 import type { Conference } from './conference';
 import { asModerator, now } from './handlers';
@@ -28,10 +29,15 @@ export function createWordRoutes(world: World): Routes {
 
   function ask(conference: Conference, number: string) {
     const participant = conference.participants.get(number);
-    if (!participant?.isOnline) throw new RouteRefusal(422, { code: 'webcast.accountMustBeAddedToConference' });
-    conference.words.set(number, { isAccepted: false, until: now() + TURN });
+    if (!participant || !(participant.isOnline || conference.isViewer(number)))
+      throw new RouteRefusal(422, { code: 'webcast.accountMustBeAddedToConference' });
+    const { isRefusing, wordSeconds = TURN } = findScenario(conference.number) ?? {};
+    if (isRefusing) throw new RouteRefusal(403, { message: 'Access denied' });
+    const word = { isAccepted: false, until: now() + wordSeconds };
+    conference.words.set(number, word);
+    setTimeout(() => conference.words.get(number) === word && end(conference, number), wordSeconds * 1000).unref();
     Object.assign(participant, { requestWord: true, requestWordTs: now() });
-    return { json: { timeLeft: TURN } };
+    return { json: { timeLeft: wordSeconds } };
   }
 
   function end(conference: Conference, number: string): void {
@@ -71,7 +77,7 @@ export function createWordRoutes(world: World): Routes {
     'PUT /api/v2/webcast/:conference/move/:account': asModerator(world, (conference, { params }) => {
       const participant = conference.participants.get(params.account ?? '');
       if (!participant) throw new RouteRefusal(404, { message: 'There is no such participant' });
-      participant.registered = 2;
+      conference.watch(participant.number, participant.displayName);
       tell(participant.number, 'ParticipantMovedToWebcast', conference);
     }),
   };

@@ -49,7 +49,10 @@ describe('sign-in', () => {
     const { accessToken } = await api.requestAuthRefresh({ serverUrl, refreshToken }).promise;
     expect(accessToken.expiresIn).toBeGreaterThan(Date.now() / 1000);
     const { identity, permissions } = await api.requestPermissions({ serverUrl, token: accessToken.token }).promise;
-    expect([identity, permissions[0]?.conferenceNumbers]).toEqual(['1001', ['3001', '3002']]);
+    expect([identity, permissions[0]?.conferenceNumbers]).toEqual([
+      '1001',
+      ['3001', '3002', '3021', '3022', '3023', '3024'],
+    ]);
 
     const misused = api.requestAuthRefresh({ serverUrl, refreshToken: accessToken.token }).promise;
     expect(has401Error(await misused.catch(toError))).toBe(true);
@@ -165,6 +168,28 @@ test('a scheduled conference is listed with its start, until it is cancelled', a
   expect((await find())?.schedules).toMatchObject([{ date: Date.parse(schedule.startDate) }]);
   await api.requestStopConference({ serverUrl, conference: number }).promise;
   expect(await find()).toBeUndefined();
+});
+
+test('a conference starts by itself at its first start, and calls those on its list if it was told to', async () => {
+  const date = Math.ceil(Date.now() / 1000) + 2;
+  const plan = async (call: boolean) => {
+    const data = { description: 'Soon', participants: ['2004'], schedules: [{ date, duration: 30, call }] };
+    return (await api.requestScheduleTemporaryConference({ serverUrl, data })).conference.number;
+  };
+  const numbers = await Promise.all([plan(true), plan(false)]);
+  const read = async () => {
+    const { moderator } = await api.requestConferences({ serverUrl });
+    return numbers.map((number) => moderator.find((each) => each.number === number));
+  };
+  await expect.poll(read, { timeout: 10_000 }).toMatchObject([
+    { active: true, participants: { online: 1 } },
+    { active: true, participants: { online: 0 } },
+  ]);
+});
+
+test("a conference's moderators come first among the subscribers", async () => {
+  const { data } = await api.requestAvailableConnections({ serverUrl, conferenceModerators: '3025', limit: 2 }).promise;
+  expect(data.map(({ number }) => number)).toEqual(['2004', '1001']);
 });
 
 describe('participants', () => {
@@ -332,8 +357,19 @@ test('accounts are made and removed with a key', async () => {
 
 test('streams come with their pictures', async () => {
   const [stream] = await api.requestStreamsWithPreview({ serverUrl });
-  expect(stream).toMatchObject({ number: '3003', online: true });
+  expect(stream).toMatchObject({ number: '3003', online: 0 });
   expect(await (await fetch(stream?.preview ?? '')).text()).toContain('<svg');
+});
+
+test('a viewer is counted once, and may ask for the word', async () => {
+  const on = { serverUrl, conference: '3004', token: ben };
+  const countViewers = async () => (await api.requestStreams(on)).find(({ number }) => number === '3004')?.online;
+  expect(api.hasNotAvailableRequestWordError(await api.requestWord(on).promise.catch(toError))).toBe(true);
+
+  await api.requestWebcastStatus(on);
+  await api.requestWebcastStatus(on);
+  expect(await countViewers()).toBe(1);
+  expect(await api.requestWord(on).promise).toEqual({ timeLeft: 120_000 });
 });
 
 test('a browser in a conference is found and steered', async () => {
@@ -348,10 +384,9 @@ test('a browser in a conference is found and steered', async () => {
   expect(await surfoAPI.requestSessionByUserNumber({ ...on, userNumber: 'surfo-1' }).promise).toEqual({ sessionId });
   expect(await surfoAPI.requestIceServers(on).promise).toEqual({ iceServers: [] });
 
-  const sessionDescription = { type: 'offer', sdp: 'v=0\r\nm=video 9 UDP/TLS/RTP/SAVPF 96\r\na=recvonly\r\n' } as const;
-  const data = { sessionDescription, parameters: { permissions: ['view' as const] } };
-  const answer = await surfoAPI.requestConnectSession({ ...on, sessionId, data }).promise;
-  expect(answer.sessionDescription).toMatchObject({ type: 'answer', sdp: expect.stringContaining('a=sendonly') });
+  // A real connection is made in the page tests of the client.
+  const data = { sessionDescription: { type: 'offer' as const, sdp: 'nonsense' }, parameters: { permissions: [] } };
+  await expect(surfoAPI.requestConnectSession({ ...on, sessionId, data }).promise).rejects.toBeDefined();
 
   expect(await surfoAPI.requestConfig({ ...on, sessionId }).promise).toBeDefined();
   const operator = await surfoAPI.requestOperator({ ...on, sessionId, data: {} }).promise;

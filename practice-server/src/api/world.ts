@@ -2,10 +2,14 @@ import { randomInt } from 'node:crypto';
 
 import { type PracticeServerFacts, type RouteHandler, RouteRefusal, type RouteRequest } from '../routes';
 import { Conference } from './conference';
-import { type Account, createAccounts, createOthers, type Person } from './people';
+import { addEverydayConferences } from './everydayConferences';
+import { type Account, createAccounts, createOthers, type Person, Presence } from './people';
 import { Tokens } from './tokens';
 
 const HOUR = 3600;
+
+/** Its playlist names a codec that doesn't exist. */
+export const UNPLAYABLE_WEBCAST = '3005';
 
 /** How the API reaches people at their clients. */
 export interface Telephony {
@@ -23,6 +27,8 @@ export class World {
   /** Keys for the administration of accounts. */
   readonly apiKeys = new Set<string>();
   readonly tokens: Tokens;
+  /** Clients offer their conference editor from this one on. */
+  version = '2.43.0';
   /** Nobody has a client until calls are possible. */
   telephony: Telephony = { call: () => undefined, notify: () => undefined };
 
@@ -51,8 +57,24 @@ export class World {
 
   addConference({ isWebcast = false, creator = '', number = this.#findFreeNumber() } = {}): Conference {
     const conference = new Conference(number, creator, isWebcast);
+    conference.onStartDue = (isCalling) => {
+      // It may have been deleted since.
+      if (this.conferences.get(number) !== conference) return;
+      conference.plan.active = true;
+      if (isCalling) for (const each of conference.participants.keys()) void this.callIn(conference, each);
+    };
     this.conferences.set(number, conference);
     return conference;
+  }
+
+  /** Whoever has no client takes the call at once, unless it is known to be offline. */
+  async callIn(conference: Conference, number: string): Promise<boolean> {
+    if (conference.calls.has(number)) return true;
+    const person = this.findPerson(number);
+    const participant = conference.enter(number, person?.name ?? number);
+    const answer = this.telephony.call(conference, number);
+    participant.isOnline = answer === undefined && person !== undefined && person.presence !== Presence.offline;
+    return answer ?? participant.isOnline;
   }
 
   /** Wraps a handler that only those who signed in may ask. Guests have a number and no account. */
@@ -105,16 +127,24 @@ export class World {
       description: 'Design review',
       temporary: true,
       moderators: ['1001', '1003'],
-      startTime: date,
       stopTime: date + HOUR,
-      schedules: [{ date, duration: HOUR }],
+      schedules: [{ date, duration: 60 }],
+      openConference: false,
       pin: 4711,
     });
 
-    const hall = this.addConference({ number: '3003', creator: '1003', isWebcast: true });
+    const hall = this.addConference({ number: '3003', creator: '2004', isWebcast: true });
     hall.change({ description: 'Town hall', active: true, moderators: ['1003'], chat: false });
     hall.state.webcast = true;
     hall.enter('2004', 'Fatima Haddad').isLecturer = true;
+
+    for (const [number, description] of [
+      ['3004', 'Product news'],
+      [UNPLAYABLE_WEBCAST, 'Faulty encoder'],
+    ])
+      this.addConference({ number, isWebcast: true }).change({ description, active: true }).state.webcast = true;
+
+    addEverydayConferences(this, now);
   }
 }
 

@@ -150,6 +150,12 @@ export class Call implements ParticipantCall {
         this.devices = { remoteCam: isOn('x-pelora-maincam-state'), remoteMic: isOn('x-pelora-mic-state') };
         room.noteDevices(this);
         return true;
+      case `${CONTROL}channels`:
+        this.attendance.tuneTo({
+          input: info.get('x-webrtc-input-channels'),
+          output: info.get('x-webrtc-output-channels'),
+        });
+        return true;
       case 'application/dtmf-relay':
         room.handleTone(this, /^Signal=\s*(\S)/m.exec(info.body)?.[1] ?? '');
         return true;
@@ -183,6 +189,10 @@ export class Call implements ParticipantCall {
         'x-webrtc-share-state': 'YOUCANRECEIVECONTENT',
         'x-webrtc-share-codec': 'VP8',
       });
+  }
+
+  get volume(): number {
+    return this.attendance.loudness.level;
   }
 
   admit(): void {

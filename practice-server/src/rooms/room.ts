@@ -1,6 +1,7 @@
 import type { Conference } from '../api/conference';
 import { isGuest } from '../sip/accounts';
 import type { Call } from './call';
+import { ON_THE_FLOOR } from './media/channels';
 import { Mixer, type PictureFormat } from './media/mixer';
 import type { Frame } from './picture/frame';
 import type { Scenario } from './scenarios';
@@ -12,11 +13,14 @@ export interface RoomServices {
   /** Tells a client something outside its call. */
   notify(number: string, command: object): void;
   findByPin(pin: string): Room | undefined;
+  isInterpreter(number: string): boolean;
 }
 
 /** Good enough to see who is there, and many rooms fit into one computer. */
 const SMALL: PictureFormat = { width: 640, height: 360, framesPerSecond: 15 };
 const FULL: PictureFormat = { width: 1280, height: 720, framesPerSecond: 30 };
+
+const MOST_SILENT_TILES = 24;
 
 /** Everybody who has called the same conference. */
 export class Room {
@@ -33,18 +37,27 @@ export class Room {
     readonly scenario: Scenario,
     private readonly services: RoomServices,
   ) {
-    const { number, plan } = conference;
-    const title = `${plan.description || 'Room'} ${number}`;
-    const waitingTitle = scenario.isEntrance ? 'Dial the PIN of a conference' : `Waiting for ${title}`;
+    const { number } = conference;
+    const getTitle = () => `${conference.plan.description || 'Room'} ${number}`;
+    const waitingTitle = scenario.isEntrance ? 'Dial the PIN of a conference' : `Waiting for ${getTitle()}`;
     const format = scenario.isFullSize ? FULL : SMALL;
-    this.#hall = new Mixer({ number, title, format, listSilent: () => this.#listSilent() });
+    this.#hall = new Mixer({
+      number,
+      format,
+      // A moderator may rename the conference during the call.
+      get title() {
+        return getTitle();
+      },
+      listSilent: () => this.#listSilent(),
+    });
     this.#anteroom = new Mixer({ number, title: waitingTitle, format, listSilent: () => [] });
   }
 
   /** The conference also lists people who are there without a call. */
   #listSilent(): string[] {
     const { online, calls } = this.conference;
-    return online.filter(({ number }) => !calls.has(number)).map(({ displayName }) => displayName);
+    const silent = online.filter(({ number }) => !calls.has(number));
+    return silent.slice(0, MOST_SILENT_TILES).map(({ displayName }) => displayName);
   }
 
   /** Who `isExpected` was called in, or has dialled the PIN already. */
@@ -73,13 +86,23 @@ export class Room {
     const { conference, scenario } = this;
     if (scenario.isEntrance || scenario.pin !== undefined) return true;
     const isExpected = conference.isModerator(number) || conference.participants.has(number);
-    return !isExpected && (this.#pin !== undefined || !conference.settings.openConference);
+    return !isExpected && !conference.settings.openConference;
   }
 
   admit(call: Call): void {
     const { number, name, attendance } = call;
     this.conference.purgatory.delete(number);
-    this.conference.enter(number, name, { isAnonymous: isGuest(number) });
+    const isAnonymous = isGuest(number);
+    const participant = this.conference.enter(number, name, { isAnonymous });
+    // Whatever they were on the list before: this call is a client's, and it takes part.
+    Object.assign(participant, { type: 'WS', registered: isAnonymous ? 0 : 1 });
+    participant.params.spectator = false;
+    // Somebody who comes again may have another name by now. A moderator's caption stays.
+    if (participant.watermark === participant.displayName) participant.watermark = name;
+    participant.displayName = name;
+    const [privateChannel] = this.conference.audioChannels.private;
+    if (privateChannel && this.services.isInterpreter(number))
+      participant.interpreterChannel ??= String(privateChannel.number);
     this.noteDevices(call);
     attendance.join(this.#hall);
     if (call.isPresentation) this.startContent(call);
@@ -95,9 +118,10 @@ export class Room {
       'x-webrtc-enter-room': room,
       'x-webrtc-participant-name': name,
       ...(token && !isLate && { 'x-bearer-token': token }),
-      'x-webrtc-input-channels': '1',
-      'x-webrtc-output-channels': '1',
+      'x-webrtc-input-channels': ON_THE_FLOOR.input,
+      'x-webrtc-output-channels': ON_THE_FLOOR.output,
     });
+    if (this.services.isInterpreter(number)) this.services.notify(number, { cmd: 'channels', ...ON_THE_FLOOR });
     if (token && isLate) {
       const body = { conference: room, participant: name, jwt: token };
       this.services.notify(number, { cmd: 'ConferenceParticipantTokenIssued', body });
@@ -155,9 +179,14 @@ export class Room {
     return true;
   }
 
+  /** A presentation is not for those in the waiting room. */
+  #listAdmitted(): Call[] {
+    return [...this.#calls].filter(({ number }) => !this.conference.purgatory.has(number));
+  }
+
   showContent(call: Call, picture: Frame): void {
     if (call !== this.#presenter) return;
-    const others = [...this.#calls].filter((each) => each !== call);
+    const others = this.#listAdmitted().filter((each) => each !== call);
     if (!this.#hasContent) {
       this.#hasContent = true;
       this.#notePresentation(call, `${picture.width}x${picture.height}`);
@@ -167,7 +196,7 @@ export class Room {
   }
 
   hasContentFor(call: Call): boolean {
-    return this.#hasContent && this.#presenter !== call && this.#calls.has(call);
+    return this.#hasContent && this.#presenter !== call && this.#listAdmitted().includes(call);
   }
 
   endContent(call: Call): void {
@@ -176,7 +205,7 @@ export class Room {
     if (!this.#hasContent) return;
     this.#hasContent = false;
     this.#notePresentation(call, '-');
-    for (const other of this.#calls)
+    for (const other of this.#listAdmitted())
       if (other !== call) void other.tell('sharedesktop', { 'x-webrtc-share-state': 'CONTENTEND' });
   }
 

@@ -1,6 +1,8 @@
 import { readBody } from '../api/handlers';
 import { findWorld } from '../api/world';
+import { findRoomService } from '../roomService/roomService';
 import { type PracticeServerFacts, RouteRefusal, type Routes } from '../routes';
+import { findWhiteboardRelay } from '../whiteboard/whiteboardRelay';
 import type { Headers } from './call';
 import { findRooms } from './rooms';
 
@@ -17,7 +19,8 @@ import { findRooms } from './rooms';
  *
  * "cut" breaks the socket of one person, who may come back at once, and with "media" also picture and sound, without a
  * word to the client. For "seconds" every new socket of that person is dropped at its first request; this also takes
- * somebody who isn't there, and 0 ends it early.
+ * somebody who isn't there, and 0 ends it early. That person's sockets at the room service break too, once, and
+ * those of the whiteboard for as long as the others.
  *
  * A command to somebody who isn't there is answered with 404, and "info" only after the clients have answered.
  */
@@ -56,7 +59,10 @@ export function createRoomRoutes(server: PracticeServerFacts): Routes {
       const { who = '' } = request.params;
       const { media, seconds } = await readBody(request);
       const wasThere = rooms.cutOff(who, { media: media === true, seconds: Number(seconds) || 0 });
-      if (!wasThere && seconds === undefined) throw new RouteRefusal(404, { message: `${who} isn't there` });
+      const hadRoomSocket = findRoomService(server).cut(who);
+      const hadBoard = findWhiteboardRelay(server).cut(who, Number(seconds) || 0);
+      if (!wasThere && !hadRoomSocket && !hadBoard && seconds === undefined)
+        throw new RouteRefusal(404, { message: `${who} isn't there` });
     },
     'POST /practice/present/:who': async (request) => {
       const isOn = (await readBody(request)).isOn === true;

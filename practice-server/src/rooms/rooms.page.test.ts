@@ -82,6 +82,24 @@ test('two see and hear each other, and present in turns', async () => {
   await Promise.all([ann.leave(), ben.leave()]);
 });
 
+test('who waits gets a presentation only once they are let in', async () => {
+  const [ann, ben, waiting] = [
+    await enter('720901', '20901'),
+    await enter('720902', '20901'),
+    await enter('720903', '20901'),
+  ];
+  await Promise.all([ann.dial('4711#'), ben.dial('4711#')]);
+  await Promise.all([ann.hear(/enter-room: 20901/i), ben.hear(/enter-room: 20901/i)]);
+  await ann.present(createCamera('blue', 0));
+  await see(await ben.receive('content'), 'blue');
+  expect(waiting.hasHeard(/YOUCANRECEIVECONTENT/)).toBe(false);
+
+  await waiting.dial('4711#');
+  await waiting.hear(/YOUCANRECEIVECONTENT/);
+  await see(await waiting.receive('content'), 'blue');
+  await Promise.all([ann.leave(), ben.leave(), waiting.leave()]);
+});
+
 test('a camera that is turned on late has its place in the room, and a presentation before it stays one', async () => {
   const [ben, camera] = [await enter('710010', '10010'), createCamera('green', 2500)];
   const ann = await enter('710011', '10010', new MediaStream(camera.getAudioTracks()));

@@ -68,6 +68,7 @@ export class Rooms implements SipParty, Telephony {
     if (!this.#exchange?.isThere(callee)) return undefined;
     // Whoever is asked out of a call between two is not left with both.
     this.#exchange.hangUp(callee, this);
+    for (const call of this.find(callee)) if (call.room.conference.number.startsWith('p2p')) call.end();
     const { host } = this.world.server;
     const client = `sip:${callee}@${host}`;
     const title = (plan.description || number).replaceAll(/["\\\r\n]/g, '');
@@ -141,7 +142,9 @@ export class Rooms implements SipParty, Telephony {
     const known = world.conferences.get(number);
     const conference = known ?? world.addConference({ number });
     if (!known) conference.change({ active: true, moderators: world.accounts.map((account) => account.number) });
-    const room = this.#createRoom(conference, findScenario(number) ?? {});
+    const scenario = findScenario(number) ?? {};
+    if (scenario.pin) conference.change({ openConference: false, pin: Number(scenario.pin) });
+    const room = this.#createRoom(conference, scenario);
     this.#rooms.set(number, room);
     return room;
   }
@@ -157,6 +160,7 @@ export class Rooms implements SipParty, Telephony {
       issueToken: async (number) =>
         this.world.conferences.has(conference.number) ? this.world.tokens.issue('access', number) : undefined,
       notify: (number, command) => void this.notify(number, command),
+      isInterpreter: (number) => this.world.accounts.some((each) => each.number === number && each.profile.interpreter),
       findByPin: (pin) => {
         const found = [...this.world.conferences.values()].find(({ settings }) => pin && toText(settings.pin) === pin);
         return found && this.#findConferenceRoom(found.number);

@@ -1,5 +1,7 @@
 import type { Frame } from '../picture/frame';
+import type { Channels } from './channels';
 import { createLink } from './createLink';
+import { Loudness } from './loudness';
 import type { MediaLink } from './mediaLink';
 import { type Mixer, Seat, type Viewer } from './mixer';
 
@@ -18,6 +20,7 @@ export class Attendance {
   readonly link: MediaLink;
   /** Commanded by a test: the camera's picture goes into the others' second stream too. */
   isCameraPresented = false;
+  readonly loudness = new Loudness();
   readonly #seat: Seat;
   #leave: (() => void) | undefined;
   #watching: Watching | undefined;
@@ -35,23 +38,30 @@ export class Attendance {
           if (on.isPresentation || this.isCameraPresented) on.content(picture);
           if (!on.isPresentation) this.#seat.show(picture);
         },
-        handleSound: (sound) => this.#seat.sound.add(sound),
+        handleSound: (sound) => {
+          this.loudness.hear(sound);
+          this.#seat.sound.add(sound);
+        },
         handleContent: on.content,
         handleLost: on.lost,
       },
     });
   }
 
+  tuneTo(channels: Channels): void {
+    this.#seat.channels = channels;
+  }
+
   /** Sees and hears the room from now on, and is seen and heard there. */
   join(mixer: Mixer): void {
     this.leave();
-    this.#leave = mixer.join(createViewer(this.link, 1, this.on.isPresentation ? undefined : this.#seat));
+    this.#leave = mixer.join(this.#createViewer(this.link, 1, this.on.isPresentation ? undefined : this.#seat));
   }
 
   /** Sees and hears what `mixer` makes, and gives nothing to it. */
   wait(mixer: Mixer): void {
     this.leave();
-    this.#leave = mixer.join(createViewer(this.link, 1));
+    this.#leave = mixer.join(this.#createViewer(this.link, 1));
   }
 
   leave(): void {
@@ -71,7 +81,7 @@ export class Attendance {
         receiver: { handleLost: () => this.stopWatching() },
       });
     this.#watching?.leave();
-    this.#watching = { link, session, leave: mixer.join(createViewer(link, SCALES[quality] ?? 1)) };
+    this.#watching = { link, session, leave: mixer.join(this.#createViewer(link, SCALES[quality] ?? 1)) };
     return link.answer(offer);
   }
 
@@ -91,14 +101,20 @@ export class Attendance {
     this.stopWatching();
     this.link.close();
   }
-}
 
-const createViewer = (link: MediaLink, scale: number, seat?: Seat): Viewer => ({
-  seat,
-  scale,
-  get isWatching() {
-    return link.isWatched;
-  },
-  show: (picture: Frame) => link.showRoom(picture),
-  play: (sound: Int16Array) => link.playRoom(sound),
-});
+  #createViewer(link: MediaLink, scale: number, seat?: Seat): Viewer {
+    const ownSeat = this.#seat;
+    return {
+      seat,
+      scale,
+      get channels() {
+        return ownSeat.channels;
+      },
+      get isWatching() {
+        return link.isWatched;
+      },
+      show: (picture) => link.showRoom(picture),
+      play: (sound) => link.playRoom(sound),
+    };
+  }
+}

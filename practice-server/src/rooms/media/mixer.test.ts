@@ -51,6 +51,29 @@ test('everybody gets the others and not what they send themselves', () => {
   expect([ann.got.sound[7], ben.got.sound[7]]).toEqual([100, BRIGHT]);
 });
 
+test.each([
+  ['the floor', '1', 200],
+  ['German', '3', 1000],
+  ['German over the quieter floor', '101,3', 1050],
+  ['German and the private channel, which carry one voice', '3,10', 1000],
+  ['English, into which nobody speaks', '2', 0],
+])('a listener to %s hears those who speak there', (_, input, level) => {
+  const mixer = createMixer();
+  const [listener, speaker, interpreter] = [
+    createViewer('Ben', 0),
+    createViewer('Ann', 200),
+    createViewer('Cat', 1000),
+  ];
+  interpreter.viewer.seat!.channels = { input: '1', output: '3,10' };
+  mixer.join({ ...listener.viewer, channels: { input, output: '1' } });
+  for (const { viewer, send } of [speaker, interpreter]) {
+    mixer.join(viewer);
+    send();
+  }
+  mixer.play(0);
+  expect(listener.got.sound[7]).toBe(level);
+});
+
 test('loud voices together stay as loud as can be', () => {
   const mixer = createMixer();
   const listener = createViewer('Ann', 0);

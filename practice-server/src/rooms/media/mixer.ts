@@ -1,5 +1,6 @@
 import { createFrame, type Frame } from '../picture/frame';
 import { drawRoom, type Tile } from '../picture/roomPicture';
+import { type Channels, getGain, ON_THE_FLOOR } from './channels';
 import { type Block, mix, playTune, SoundQueue } from './sound';
 
 const BLOCK_DURATION = 10;
@@ -9,6 +10,7 @@ const PICTURE_LIFETIME = 1000;
 /** What one participant gives to the room. */
 export class Seat implements Tile {
   readonly sound = new SoundQueue();
+  channels = ON_THE_FLOOR;
   #picture: Frame | undefined;
   #seenAt = 0;
 
@@ -27,6 +29,8 @@ export class Seat implements Tile {
 /** Somebody who sees and hears the room, but not what comes from the own seat. */
 export interface Viewer {
   readonly seat?: Seat;
+  /** Without them it hears the floor. */
+  readonly channels?: Channels;
   /** Part of the room's width and height that is wanted: 1 for the whole. */
   readonly scale: number;
   /** While false nothing is made for it. */
@@ -106,7 +110,11 @@ export class Mixer {
     for (const viewer of this.#viewers.keys()) {
       if (!viewer.isWatching) continue;
       const others = blocks.filter(({ seat }) => seat !== viewer.seat);
-      const heard = others.flatMap(({ block }) => block ?? []);
+      const heard = others.flatMap(({ seat, block }) => {
+        const gain = getGain(viewer.channels ?? ON_THE_FLOOR, seat.channels);
+        if (!block || gain === 0) return [];
+        return gain === 1 ? block : block.map((sample) => sample * gain);
+      });
       viewer.play(others.length ? mix(heard) : playTune(this.scenery.number, position));
     }
   }

@@ -1,7 +1,7 @@
 import type { Frame } from '../picture/frame';
 import type { MediaLink, MediaReceiver, StreamNames } from './mediaLink';
 import { type Block, BLOCK_LENGTH, toBlock } from './sound';
-import type { Wrtc } from './wrtc';
+import { gatherCandidates, type Wrtc } from './wrtc';
 
 type VideoEvent = { frame: Frame };
 type SoundEvent = { samples: Int16Array; channelCount: number };
@@ -62,7 +62,7 @@ export class PeerLink implements MediaLink {
       await connection.setRemoteDescription({ type: 'offer', sdp: raiseBitrate(offer) });
       await this.#attachTracks();
       await connection.setLocalDescription(await connection.createAnswer());
-      await this.#gatherCandidates();
+      await gatherCandidates(connection);
       this.#listen();
       return this.#nameStreams(connection.localDescription?.sdp);
     });
@@ -73,7 +73,7 @@ export class PeerLink implements MediaLink {
       const connection = this.#connection;
       for (const { track } of [this.#sound, this.#room]) connection.addTransceiver(track, { direction: 'sendrecv' });
       await connection.setLocalDescription(await connection.createOffer());
-      await this.#gatherCandidates();
+      await gatherCandidates(connection);
       const answer = await ask(this.#nameStreams(connection.localDescription?.sdp));
       if (answer === undefined || this.#isClosed) return false;
       await connection.setRemoteDescription({ type: 'answer', sdp: raiseBitrate(answer) });
@@ -142,19 +142,6 @@ export class PeerLink implements MediaLink {
   #preferVp8(section: RTCRtpTransceiver): void {
     const { codecs = [] } = this.wrtc.RTCRtpSender.getCapabilities('video') ?? {};
     section.setCodecPreferences(codecs.filter(({ mimeType }) => /\/(vp8|rtx)$/i.test(mimeType)));
-  }
-
-  #gatherCandidates(): Promise<void> {
-    const connection = this.#connection;
-    return new Promise((resolve) => {
-      const check = () => {
-        if (connection.iceGatheringState !== 'complete') return;
-        connection.removeEventListener('icegatheringstatechange', check);
-        resolve();
-      };
-      connection.addEventListener('icegatheringstatechange', check);
-      check();
-    });
   }
 
   #listen(): void {

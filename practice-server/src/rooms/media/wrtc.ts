@@ -19,3 +19,16 @@ export function loadWrtc(): Wrtc | null {
   }
   return loaded;
 }
+
+/** Resolves once the local description names all ways to reach this end. */
+export function gatherCandidates(connection: RTCPeerConnection): Promise<void> {
+  return new Promise((resolve) => {
+    const check = () => {
+      if (connection.iceGatheringState !== 'complete') return;
+      connection.removeEventListener('icegatheringstatechange', check);
+      resolve();
+    };
+    connection.addEventListener('icegatheringstatechange', check);
+    check();
+  });
+}

@@ -4,6 +4,8 @@ import { drawText, GLYPH_HEIGHT, measureText } from './text';
 /** Somebody in the picture of a room. Whoever sends no picture gets a drawn one. */
 export interface Tile {
   readonly name: string;
+  /** Written in place of the name, which still gives the colour. */
+  readonly caption?: string;
   readonly picture?: Frame;
 }
 
@@ -17,11 +19,11 @@ export function drawRoom(frame: Frame, tiles: readonly Tile[], time: number): vo
   const columns = Math.ceil(Math.sqrt(tiles.length));
   const width = toEven(frame.width / columns);
   const height = toEven(frame.height / Math.ceil(tiles.length / columns));
-  tiles.forEach(({ name, picture }, at) => {
+  tiles.forEach(({ name, caption = name, picture }, at) => {
     const area = { left: (at % columns) * width, top: Math.floor(at / columns) * height, width, height };
     if (picture) drawFrame(frame, area, picture);
     else drawTestPicture(frame, area, name, time);
-    drawName(frame, area, name);
+    drawName(frame, area, caption);
   });
 }
 

@@ -41,6 +41,13 @@ const GLYPHS: Readonly<Record<string, string>> = {
   9: 'ehhf12c',
   '-': '000e000',
   '.': '00000cc',
+  ',': '0000c48',
+  ':': '0cc0cc0',
+  '/': '11248gg',
+  '?': 'eh12404',
+  '!': '4444404',
+  '=': '00v0v00',
+  _: '000000v',
 };
 /** Stands for a letter that isn't in the table. */
 const UNKNOWN = 'vhhhhhv';

@@ -61,6 +61,10 @@ export class Visitor {
     });
   }
 
+  hasHeard(pattern: RegExp): boolean {
+    return this.#heard.some((message) => pattern.test(message));
+  }
+
   /** A message of the server that fits, of now or before. */
   hear(pattern: RegExp): Promise<string> {
     return this.#wait(() => this.#heard.find((message) => pattern.test(message)));
