@@ -1,13 +1,14 @@
 import { runAsyncCleanups, runCleanups } from '@pelora/async';
 import { createDeferred } from '@pelora/framework';
 
+import { ApplicationSdkStorageError } from '../storage/storageError';
 import { ApplicationBindings } from './bindings/ApplicationBindings';
 import { CommandExecutor } from './commands/CommandExecutor';
 import { RequestSignal } from './commands/RequestSignal';
 import type { ApplicationSdkConfig, ApplicationSdkHost, PreferencesOwner, ShutdownReport } from './configuration';
 import { ApplicationLifecycle, type SuspensionHandle } from './lifecycle/ApplicationLifecycle';
 import type { InvokeDisposer } from './lifecycle/invokeDisposer';
-import { createMissingPieceError } from './missingPiece';
+
 import { ApplicationRoot, type RootLease } from './root/ApplicationRoot';
 
 export type SdkPhase = 'created' | 'starting' | 'running' | 'shutting-down' | 'stopped' | 'failed' | 'destroyed';
@@ -195,7 +196,7 @@ export class SdkCore {
     if (!storage) return undefined;
     const canWrite = () => !this.lifecycle.isSuspended;
     const owner = this.host?.createStorageOwner?.({ namespace: storage.namespace, variant, canWrite });
-    if (!owner) throw createMissingPieceError('the journaled preferences storage');
+    if (!owner) throw new ApplicationSdkStorageError('STORAGE_PLATFORM_UNAVAILABLE');
     return owner;
   }
 

@@ -13,20 +13,47 @@ function mapProfiles(
   return { ...settings, connectionProfiles: { _items } };
 }
 
-/** Moves the profiles' passwords into `credentials`, and gives the settings without them: ready to be stored. */
+/** The web page has one form in place of profiles: its password stands under this key. */
+const FORM_KEY = 'connectionSettings';
+
+function listPasswords({ connectionProfiles, enteredPassword }: StoredConnectionSettings): Map<string, string> {
+  const owners = [...Object.values(connectionProfiles?._items ?? {}), { uuid: FORM_KEY, enteredPassword }];
+  return new Map(
+    owners.flatMap(({ uuid, enteredPassword }) => (enteredPassword === undefined ? [] : [[uuid, enteredPassword]])),
+  );
+}
+
+export function withoutPasswords({
+  enteredPassword: _taken,
+  ...settings
+}: StoredConnectionSettings): StoredConnectionSettings {
+  return mapProfiles(settings, ({ enteredPassword: _taken, ...profile }) => profile);
+}
+
+/** Moves the passwords into `credentials`, and gives the settings without them: ready to be stored. */
 export function takePasswordsOut(
   settings: StoredConnectionSettings,
   credentials: CredentialStore,
 ): StoredConnectionSettings {
-  const profiles = settings.connectionProfiles?._items ?? {};
-  for (const { uuid, enteredPassword } of Object.values(profiles)) {
-    if (enteredPassword !== undefined && credentials.get(uuid) !== enteredPassword)
-      credentials.set(uuid, enteredPassword);
+  const passwords = listPasswords(settings);
+  for (const [key, password] of passwords) {
+    if (credentials.get(key) !== password) credentials.set(key, password);
   }
-  for (const uuid of credentials.keys()) {
-    if (profiles[uuid]?.enteredPassword === undefined) credentials.remove(uuid);
+  for (const key of credentials.keys()) {
+    if (!passwords.has(key)) credentials.remove(key);
   }
-  return mapProfiles(settings, ({ enteredPassword: _taken, ...profile }) => profile);
+  return withoutPasswords(settings);
+}
+
+/** Like `takePasswordsOut`, for a text that was found in the storage: what `credentials` holds already is newer. */
+export function rescuePasswords(
+  settings: StoredConnectionSettings,
+  credentials: CredentialStore,
+): StoredConnectionSettings {
+  for (const [key, password] of listPasswords(settings)) {
+    if (credentials.get(key) === undefined) credentials.set(key, password);
+  }
+  return withoutPasswords(settings);
 }
 
 /**
@@ -37,14 +64,12 @@ export function putPasswordsBack(
   settings: StoredConnectionSettings,
   credentials: CredentialStore,
 ): StoredConnectionSettings {
-  return mapProfiles(settings, (profile) => {
-    if (profile.enteredPassword !== undefined) return profile;
-    const kept = credentials.get(profile.uuid);
-    return kept === undefined ? profile : { ...profile, enteredPassword: kept };
-  });
+  const complete = <Owner extends { enteredPassword?: string }>(owner: Owner, key: string): Owner => {
+    const enteredPassword = owner.enteredPassword ?? credentials.get(key);
+    return enteredPassword === undefined ? owner : { ...owner, enteredPassword };
+  };
+  return mapProfiles(complete(settings, FORM_KEY), (profile) => complete(profile, profile.uuid));
 }
 
 /** Such a text has to be written again. */
-export function hasPasswords({ connectionProfiles }: StoredConnectionSettings): boolean {
-  return Object.values(connectionProfiles?._items ?? {}).some(({ enteredPassword }) => enteredPassword !== undefined);
-}
+export const hasPasswords = (settings: StoredConnectionSettings): boolean => listPasswords(settings).size > 0;

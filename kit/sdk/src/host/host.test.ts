@@ -3,13 +3,15 @@ import { expect, test, vi } from 'vitest';
 import { getApplicationHost } from './ApplicationHost';
 import { createVisibilitySource } from './createVisibilitySource';
 
+const member = { isReady: () => true, suspend: () => expect.unreachable(), flush: async () => {} };
+
 test('a window counts the applications in it', () => {
   const window = {};
-  const leave = getApplicationHost(window).reserve({ ready: Promise.reject(new Error('Start failed')) });
-  getApplicationHost(window).reserve({ ready: Promise.resolve() });
+  const leave = getApplicationHost(window).reserve({ ...member, ready: Promise.reject(new Error('Start failed')) });
+  getApplicationHost(window).reserve({ ...member, ready: Promise.resolve() });
   leave();
   leave();
-  expect(getApplicationHost(window).state).toEqual({ size: 1, membershipEpoch: 3 });
+  expect(getApplicationHost(window).state).toEqual({ size: 1, membershipEpoch: 3, isSuspended: false });
   expect(getApplicationHost({}).state.size).toBe(0);
 });
 

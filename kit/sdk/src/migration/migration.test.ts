@@ -20,7 +20,7 @@ test('the storage of the last version moves to this one', () => {
     'lang',
   ]);
   const credentials = createCredentialStore({ space: 'test', key: undefined, storage });
-  const snapshots = new StoredSnapshots(storage, credentials);
+  const snapshots = new StoredSnapshots('desktop', storage, credentials);
   expect(snapshots.read('appSettings')).toMatchObject({ volumeAudio: 70, pictureInPictureMode: 'always' });
   expect(snapshots.read('connectionSettings')?.connectionProfiles?._items?.p1?.enteredPassword).toBe('old secret');
   expect(snapshots.read('mediaDevicesPreferences')?.share).toEqual({ resolutionId: '1080p' });

@@ -1,8 +1,10 @@
+import { createSdkServiceChannel, type SdkServiceChannel } from '@pelora/service-channel';
+
 import type { ApplicationSdk } from '../application/createApplicationSdk';
 import type { Subscribe } from '../application/facade/ports';
-import { createMissingPieceError } from '../application/missingPiece';
 import { createVisibilitySource, type VisibilitySource } from '../host/createVisibilitySource';
 import { createManagedActionOrchestratorsFromDocumentEvents, type KeyboardActionsOrchestrator } from '../keyboard';
+import type { SystemNotificationService, SystemNotifier } from './pagePieces';
 
 /** Tells at once whether the page is seen, and then each change. */
 export function createVisibilitySubscription({ state, lifecycle }: ApplicationSdk): Subscribe<boolean> {
@@ -29,7 +31,7 @@ export function createVisibilitySubscription({ state, lifecycle }: ApplicationSd
 }
 
 /** What the page has to offer beside the kernel, while the application runs. */
-export function createBrowserServices({ state, lifecycle }: ApplicationSdk) {
+export function createBrowserServices({ state, lifecycle }: ApplicationSdk, notifier?: SystemNotifier) {
   const isRunning = () => state.phase === 'running' && !state.isSuspended;
   const assertRunning = () => {
     if (!isRunning()) throw new Error('Application SDK is not running');
@@ -38,15 +40,21 @@ export function createBrowserServices({ state, lifecycle }: ApplicationSdk) {
   lifecycle.own(() => visibility?.dispose());
   let keyboard: KeyboardActionsOrchestrator | undefined;
   lifecycle.own(() => keyboard?.dispose());
+  let serviceChannel: SdkServiceChannel | undefined;
 
   return Object.freeze({
-    initNotify: async (): Promise<never> => {
+    initNotify: async (): Promise<SystemNotificationService> => {
       assertRunning();
-      throw new Error('Managed notification worker is not configured');
+      if (!notifier) throw new Error('Managed notification worker is not configured');
+      const service = await notifier.initNotify();
+      assertRunning();
+      return service;
     },
-    getServiceChannel: (): never => {
+    getServiceChannel: (): SdkServiceChannel => {
       assertRunning();
-      throw createMissingPieceError('the room service channel');
+      const sdk = { isActive: isRunning, addDisposer: lifecycle.own, onStart: lifecycle.onStart };
+      serviceChannel ??= createSdkServiceChannel(sdk, ['msg_in']);
+      return serviceChannel;
     },
     getKeyboardService: (): KeyboardActionsOrchestrator => {
       assertRunning();

@@ -19,7 +19,7 @@ test.each<[object, string]>([
 });
 
 test('a page that can not be what it should be refuses its start, and leaves its window', async () => {
-  const page = createApplicationPage({ ...config, pwa: {} });
+  const page = createApplicationPage({ ...config, pwa: {} as never });
   expect(await page.start()).toMatchObject({
     status: 'failed',
     errors: [{ message: 'Application page startup refused', cause: { message: /PWA requires a web application/ } }],

@@ -4,20 +4,21 @@ import type { ApplicationSdkConfig } from '../application/configuration';
 import { createApplicationSdk } from '../application/createApplicationSdk';
 import type { ApplicationConfig } from '../application/facade/configuration';
 import { createApplicationFacade } from '../application/facade/createApplicationFacade';
-import { createMissingPieceError } from '../application/missingPiece';
+
 import { getApplicationHost } from '../host/ApplicationHost';
 import { LegacyCompatibleStorageOwner } from '../storage/LegacyCompatibleStorageOwner';
 import { kernelFactories } from '../stores';
 import { createBrowserServices, createVisibilitySubscription } from './browserServices';
 import { loadWebRtcAdapter } from './loadWebRtcAdapter';
+import type { NotificationWorkerConfiguration, PagePieces, PwaConfiguration, SystemNotifier } from './pagePieces';
 
 export interface ApplicationPageConfig extends ApplicationSdkConfig {
   /** "external" where nothing installs the page as an application of its own. */
-  pwa: 'external' | object;
+  pwa: 'external' | PwaConfiguration;
   /** Keeps the preferences where earlier versions of the client kept them. */
   legacyPersistence?: boolean;
   migrateLegacyPreferences?: boolean;
-  systemNotifications?: object;
+  systemNotifications?: { worker: NotificationWorkerConfiguration } | SystemNotifier;
   /** Whether the application may be suspended now. Without it, always. */
   canSuspend?(): boolean;
   /** Without it the page has no facade. */
@@ -25,7 +26,7 @@ export interface ApplicationPageConfig extends ApplicationSdkConfig {
 }
 
 /** Puts the application into a browser page. Nothing starts before `start` is called. */
-export function createApplicationPage(config: ApplicationPageConfig) {
+export function createApplicationPage(config: ApplicationPageConfig, pieces?: PagePieces) {
   assertValidPage(config);
   const { applicationId, variant, storage, legacyPersistence } = config;
   let refusal: Error | undefined;
@@ -36,12 +37,15 @@ export function createApplicationPage(config: ApplicationPageConfig) {
       storage: legacyPersistence ? { namespace: `legacy-compatible:${variant}` } : storage,
     },
     {
-      createStorageOwner: ({ canWrite }) =>
-        legacyPersistence ? new LegacyCompatibleStorageOwner(variant, canWrite) : undefined,
+      createStorageOwner: (options) =>
+        legacyPersistence
+          ? new LegacyCompatibleStorageOwner(variant, options.canWrite)
+          : pieces?.createStorageOwner(options),
       canSuspend: () => config.canSuspend?.() ?? true,
-      initialize: () => {
+      initialize: async (): Promise<void> => {
         if (refusal) throw refusal;
-        return loadWebRtcAdapter();
+        await attached?.initialize();
+        await loadWebRtcAdapter();
       },
       subscribeShutdown: (shutdown) => {
         const handlePageHide = ({ persisted }: PageTransitionEvent) => {
@@ -57,12 +61,22 @@ export function createApplicationPage(config: ApplicationPageConfig) {
 
   const ready = createDeferred();
   let leaveHost = () => {};
-  sdk.lifecycle.own(() => leaveHost());
+  const attached = pieces?.attach(sdk, config);
+  sdk.lifecycle.own(() => (attached ? attached.cleanUp(leaveHost) : leaveHost()));
 
   const begin = async () => {
     try {
-      leaveHost = getApplicationHost(window).reserve({ ready: ready.promise });
-      if (config.pwa !== 'external') throw new Error('PWA requires a web application with SDK storage');
+      const host = getApplicationHost(window);
+      leaveHost = host.reserve({
+        ready: ready.promise,
+        isReady: () => sdk.state.phase === 'running',
+        suspend: sdk.lifecycle.suspend,
+        flush: async () => sdk.storage?.flush(),
+      });
+      const canBeInstalled = attached && variant === 'web' && storage && config.application;
+      if (config.pwa !== 'external' && !canBeInstalled)
+        throw new Error('PWA requires a web application with SDK storage');
+      attached?.reserve(host);
     } catch (cause) {
       refusal = new Error('Application page startup refused', { cause });
     }
@@ -82,12 +96,13 @@ export function createApplicationPage(config: ApplicationPageConfig) {
     createApplicationFacade(sdk, withVisibility(config.application), kernelFactories, {
       requestPictureInPicture: kernelFactories.requestPictureInPictureNative,
       getBrowserLocales: () => (navigator.languages.length > 0 ? navigator.languages : [navigator.language]),
+      ...attached?.hooks,
     });
 
   return Object.freeze({
     ...sdk,
     application,
-    browser: createBrowserServices(sdk),
+    browser: createBrowserServices(sdk, attached?.notifier),
     start: () => {
       const isOver = sdk.state.phase !== 'created' && sdk.state.phase !== 'starting' && sdk.state.phase !== 'running';
       if (isOver) return sdk.start();
@@ -107,7 +122,6 @@ function assertValidPage({
   application,
   legacyPersistence,
   migrateLegacyPreferences,
-  systemNotifications,
 }: ApplicationPageConfig): void {
   const isSwitch = (value: unknown) => value === undefined || typeof value === 'boolean';
   const isExternal = pwa === 'external';
@@ -121,6 +135,4 @@ function assertValidPage({
   if (migrateLegacyPreferences && (variant !== 'web' || isExternal || !storage || !application)) {
     throw new TypeError('Legacy preferences migration requires a web application with PWA and storage');
   }
-  if (migrateLegacyPreferences) throw createMissingPieceError('the import of earlier preferences into the web page');
-  if (systemNotifications) throw createMissingPieceError("the web page's notification worker");
 }

@@ -10,7 +10,7 @@ import { parseJson } from '../storage/storageKeys';
 
 type ProvidingShell = Pick<ShellApi, 'shellCacheVersion' | 'clientSettingsFromShell'>;
 
-const getKey = (id: (typeof DESKTOP_STARTUP_PREFERENCE_IDS)[number]) => STORAGE_SCHEMAS[id].legacyKeys[0] ?? '';
+const getKey = (id: (typeof DESKTOP_STARTUP_PREFERENCE_IDS)[number]) => STORAGE_SCHEMAS.desktop[id].legacyKeys[0] ?? '';
 
 /**
  * Writes what whoever installed the client has provided into the stored settings. It works on the stored texts, since the

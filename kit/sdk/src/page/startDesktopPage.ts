@@ -58,7 +58,10 @@ async function run(page: DesktopPage, loadMainModule: DesktopPageOptions['loadMa
 }
 
 /** Names the language of the whole document: dialogs, menus and messages stand outside the frame of the screens. */
-function followLanguage({ applicationPage, getApplication }: DesktopPage): void {
+export function followLanguage({
+  applicationPage,
+  getApplication,
+}: Pick<DesktopPage, 'applicationPage' | 'getApplication'>): void {
   const { translations } = getApplication();
   if (!translations) return;
   const showLanguage = () => {

@@ -1,3 +1,4 @@
+import type { ApplicationVariant } from '../application/configuration';
 import type { Validation } from '../contracts/storage';
 import {
   BOOLEAN_FIELD,
@@ -7,6 +8,7 @@ import {
   NUMBER_FIELD,
   objectField,
   optionalField,
+  pickFields,
   STRING_FIELD,
   type ValueOf,
 } from './fields';
@@ -33,7 +35,7 @@ const FLAG = optionalField(BOOLEAN_FIELD);
 const NUMBER = optionalField(NUMBER_FIELD);
 const INTEGER = optionalField({ kind: 'integer' });
 
-const APP_SETTINGS_FIELD = objectField({
+const DESKTOP_FIELD = objectField({
   themeMode: optionalField(enumField('light', 'dark', 'system')),
   isAutoOpenChat: FLAG,
   isAutoOpenParticipants: FLAG,
@@ -58,22 +60,45 @@ const APP_SETTINGS_FIELD = objectField({
   mode: optionalField(enumField('DEEP_LINK', 'INITIAL_SETUP', 'WORKSPACE', 'ONLINE', 'COMPACT', 'SUPER_COMPACT')),
   appVersion: optionalField(STRING_FIELD),
 });
+const APP_SETTINGS_FIELD = objectField({ ...DESKTOP_FIELD.fields, isSkippedPrompt: FLAG, isSecondCamMirrored: FLAG });
 export type StoredAppSettings = ValueOf<typeof APP_SETTINGS_FIELD>;
 
-export const appSettingsSchema = createPreferenceSchema({
-  id: 'appSettings',
-  legacyKeys: ['14:appSettingsStore'],
-  writable: true,
-  schemaVersion: 2,
-  field: APP_SETTINGS_FIELD,
-});
+const createSchema = (key: string, schemaVersion: number, names: (keyof StoredAppSettings)[]) =>
+  createPreferenceSchema({
+    id: 'appSettings',
+    legacyKeys: [key],
+    writable: true,
+    schemaVersion,
+    field: pickFields(APP_SETTINGS_FIELD, names),
+  });
+
+export const APP_SETTINGS_SCHEMAS = {
+  desktop: createSchema('14:appSettingsStore', 2, Object.keys(DESKTOP_FIELD.fields) as (keyof StoredAppSettings)[]),
+  web: createSchema('14:appSettingsStore', 2, [
+    'themeMode',
+    'isSkippedPrompt',
+    'isMutedAudio',
+    'volumeAudio',
+    'volumeAudioSaved',
+    'widthAside',
+    'isAutoOpenChat',
+    'isAutoOpenParticipants',
+    'isEnabledRemoteControlCamera',
+    'isEnabledRemoteControlMicrophone',
+    'isSecondCamMirrored',
+    'isAutoPictureInPictureEnabled',
+    'pictureInPictureMode',
+  ]),
+  screencast: createSchema('14:AppSettings', 1, ['isAutoAnswer']),
+};
 
 export function normalizeThemeMode(value: unknown): ThemeMode {
   return Object.values(ThemeMode).find((mode) => mode === value) ?? DEFAULT_THEME_MODE;
 }
 
 /** Reads stored settings. A theme that this version doesn't know must not cost the user all the others. */
-export function decodeAppSettings(value: unknown): Validation<StoredAppSettings> {
+export function decodeAppSettings(variant: ApplicationVariant, value: unknown): Validation<StoredAppSettings> {
+  const appSettingsSchema = APP_SETTINGS_SCHEMAS[variant];
   if (!isPlainObject(value)) return appSettingsSchema.decode(value);
   try {
     const themeMode = value.themeMode == null ? undefined : normalizeThemeMode(value.themeMode);
@@ -83,16 +108,18 @@ export function decodeAppSettings(value: unknown): Validation<StoredAppSettings>
   }
 }
 
-/** The settings to start with. They always name a theme. */
+/** The settings to start with. They name a theme wherever the variant has one. */
 export function restoreAppSettings({
+  variant,
   persisted = {},
   initialThemeMode,
 }: {
+  variant: ApplicationVariant;
   persisted?: unknown;
   initialThemeMode?: unknown;
 }): Validation<StoredAppSettings> {
-  const decoded = decodeAppSettings(persisted);
-  if (decoded.status === 'invalid') return decoded;
+  const decoded = decodeAppSettings(variant, persisted);
+  if (decoded.status === 'invalid' || variant === 'screencast') return decoded;
   const themeMode = normalizeThemeMode(decoded.value.themeMode ?? initialThemeMode);
   return { status: 'valid', value: { ...decoded.value, themeMode } };
 }

@@ -1,22 +1,23 @@
-import { appSettingsSchema } from './appSettings';
-import { connectionSettingsSchema } from './connectionSettings';
+import type { ApplicationVariant } from '../application/configuration';
+import { APP_SETTINGS_SCHEMAS } from './appSettings';
+import { createConnectionSettingsSchema } from './connectionSettings';
 import { dailerDataSchema } from './dailerData';
-import { BOOLEAN_FIELD, enumField, invalidResult, objectField, optionalField, STRING_FIELD } from './fields';
-import { mediaDevicesSchema } from './mediaDevices';
+import { BOOLEAN_FIELD, objectField, optionalField, STRING_FIELD } from './fields';
+import { MEDIA_DEVICES_KEYS, mediaDevicesSchema } from './mediaDevices';
 import { notificationsSchema } from './notifications';
-import { createPreferenceSchema, type PreferenceId, type PreferencesSchema } from './preferenceSchema';
+import {
+  createPreferenceSchema,
+  toReadOnlySchema,
+  type PreferenceId,
+  type PreferencesSchema,
+} from './preferenceSchema';
+import { createPwaStateSchema } from './pwaState';
 
 const localeSchema = createPreferenceSchema({
   id: 'locale',
   legacyKeys: ['lang'],
   writable: true,
   field: STRING_FIELD,
-});
-
-/** The installed web application's own state: the desktop client never has one. */
-const pwaStateSchema = Object.freeze({
-  ...createPreferenceSchema({ id: 'pwaState', legacyKeys: [], writable: false, field: enumField() }),
-  decode: () => invalidResult('$', 'PWA state is available only for web'),
 });
 
 const hardwareNotificationSchema = createPreferenceSchema({
@@ -36,23 +37,43 @@ const purgatoryAutoConnectionSettingsSchema = createPreferenceSchema({
   field: objectField({ conference: optionalField(STRING_FIELD), pin: optionalField(STRING_FIELD) }),
 });
 
-/** Every preference that outlives the page. */
+function createStorageSchemas(variant: ApplicationVariant) {
+  const onDesktop = <Value>(schema: PreferencesSchema<Value>) =>
+    variant === 'desktop' ? schema : toReadOnlySchema(schema);
+  const mediaDevices = {
+    desktop: mediaDevicesSchema,
+    web: Object.freeze({ ...mediaDevicesSchema, legacyKeys: MEDIA_DEVICES_KEYS.slice(0, 3) }),
+    screencast: toReadOnlySchema(mediaDevicesSchema, ['14:systemDevicesStore']),
+  };
+  return Object.freeze({
+    locale: localeSchema,
+    appSettings: APP_SETTINGS_SCHEMAS[variant],
+    pwaState: createPwaStateSchema(variant),
+    connectionSettings: createConnectionSettingsSchema(variant),
+    mediaDevicesPreferences: mediaDevices[variant],
+    dailerData: onDesktop(dailerDataSchema),
+    notifications: onDesktop(notificationsSchema),
+    hardwareNotification: onDesktop(hardwareNotificationSchema),
+    purgatoryAutoConnectionSettings: toReadOnlySchema(
+      purgatoryAutoConnectionSettingsSchema,
+      variant === 'web' ? ['14:purgatoryAutoConnectionSettingsStore'] : [],
+    ),
+  }) satisfies { [Id in PreferenceId]: PreferencesSchema };
+}
+
+/** Every preference that outlives the page, as each variant keeps it. */
 export const STORAGE_SCHEMAS = Object.freeze({
-  locale: localeSchema,
-  appSettings: appSettingsSchema,
-  pwaState: pwaStateSchema,
-  connectionSettings: connectionSettingsSchema,
-  mediaDevicesPreferences: mediaDevicesSchema,
-  dailerData: dailerDataSchema,
-  notifications: notificationsSchema,
-  hardwareNotification: hardwareNotificationSchema,
-  purgatoryAutoConnectionSettings: purgatoryAutoConnectionSettingsSchema,
-}) satisfies { [Id in PreferenceId]: PreferencesSchema };
+  web: createStorageSchemas('web'),
+  desktop: createStorageSchemas('desktop'),
+  screencast: createStorageSchemas('screencast'),
+});
+
+/** The same in every variant. */
+export const PREFERENCE_IDS = Object.keys(STORAGE_SCHEMAS.desktop) as readonly PreferenceId[];
 
 /** The decoded value of each preference. */
 export type Preferences = {
-  [Id in PreferenceId]: (typeof STORAGE_SCHEMAS)[Id] extends PreferencesSchema<infer Value> ? Value : never;
+  [Id in PreferenceId]: (typeof STORAGE_SCHEMAS.desktop)[Id] extends PreferencesSchema<infer Value> ? Value : never;
 };
 
-export const isPreferenceId = (value: unknown): value is PreferenceId =>
-  typeof value === 'string' && Object.hasOwn(STORAGE_SCHEMAS, value);
+export const isPreferenceId = (value: unknown): value is PreferenceId => PREFERENCE_IDS.some((id) => id === value);

@@ -1,5 +1,17 @@
-import { BOOLEAN_FIELD, objectField, optionalField, recordField, STRING_FIELD, type ValueOf } from './fields';
-import { createPreferenceSchema } from './preferenceSchema';
+import type { ApplicationVariant } from '../application/configuration';
+import {
+  BOOLEAN_FIELD,
+  enumField,
+  invalidResult,
+  isPlainObject,
+  objectField,
+  optionalField,
+  pickFields,
+  recordField,
+  STRING_FIELD,
+  type ValueOf,
+} from './fields';
+import { createPreferenceSchema, type PreferencesSchema } from './preferenceSchema';
 
 const CONNECTION_PROFILE_FIELD = objectField({
   uuid: STRING_FIELD,
@@ -18,16 +30,51 @@ const CONNECTION_SETTINGS_FIELD = objectField({
   /** The chosen profile's uuid. */
   currentConnectionProfile: optionalField(STRING_FIELD),
   connectionProfiles: optionalField(objectField({ _items: optionalField(recordField(CONNECTION_PROFILE_FIELD)) })),
+  conference: optionalField(STRING_FIELD),
+  stateValue: optionalField(
+    enumField('PARTICIPANT_CALL_TYPE', 'PRESENTATION_MAIN_STREAM_CALL_TYPE', 'PRESENTATION_SECOND_STREAM_CALL_TYPE'),
+  ),
+  // The web page has one server, and so one form in place of profiles.
+  isRegisteredUser: optionalField(BOOLEAN_FIELD),
+  enteredName: optionalField(STRING_FIELD),
+  enteredPassword: optionalField(STRING_FIELD),
 });
 export type StoredConnectionSettings = ValueOf<typeof CONNECTION_SETTINGS_FIELD>;
 
-export const connectionSettingsSchema = createPreferenceSchema({
-  id: 'connectionSettings',
-  legacyKeys: ['14:userConnectionSettingsStore'],
-  writable: true,
-  field: CONNECTION_SETTINGS_FIELD,
-  findIssue: ({ connectionProfiles }) =>
-    Object.entries(connectionProfiles?._items ?? {}).some(([key, { uuid }]) => key !== uuid)
-      ? { path: '$.connectionProfiles._items', reason: 'Profile key must match its identifier' }
-      : undefined,
-});
+const FIELD_NAMES = {
+  desktop: ['displayName', 'currentConnectionProfile', 'connectionProfiles'],
+  web: ['displayName', 'conference', 'isRegisteredUser', 'enteredName', 'enteredPassword'],
+  screencast: ['displayName', 'currentConnectionProfile', 'connectionProfiles', 'conference', 'stateValue'],
+} as const;
+
+export function createConnectionSettingsSchema(
+  variant: ApplicationVariant,
+): PreferencesSchema<StoredConnectionSettings> {
+  const schema = createPreferenceSchema({
+    id: 'connectionSettings',
+    legacyKeys: [variant === 'desktop' ? '14:userConnectionSettingsStore' : '14:connectionSettingsStore'],
+    writable: true,
+    field: pickFields(CONNECTION_SETTINGS_FIELD, FIELD_NAMES[variant]),
+    findIssue: ({ connectionProfiles }) =>
+      Object.entries(connectionProfiles?._items ?? {}).some(([key, { uuid }]) => key !== uuid)
+        ? { path: '$.connectionProfiles._items', reason: 'Profile key must match its identifier' }
+        : undefined,
+  });
+  if (variant !== 'web') return schema;
+
+  return Object.freeze({
+    ...schema,
+    /** A login is kept only by a page that offers the form to change it. */
+    encode(value: unknown, context?: unknown) {
+      const result = schema.encode(value);
+      if (result.status === 'invalid') return result;
+      const { conference, displayName, isRegisteredUser, enteredName, enteredPassword } = result.value;
+      const availableAuthForm = isPlainObject(context) ? context.availableAuthForm : undefined;
+      if (availableAuthForm === false) return schema.encode({ conference, displayName, isRegisteredUser: false });
+      const hasLogin = isRegisteredUser === true || enteredName !== undefined || enteredPassword !== undefined;
+      return hasLogin && availableAuthForm !== true
+        ? invalidResult('$', 'Web credential persistence requires the auth-form policy context')
+        : result;
+    },
+  });
+}

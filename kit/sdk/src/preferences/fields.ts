@@ -52,6 +52,12 @@ export const objectField = <const Members extends Fields>(fields: Members) => ({
 export const recordField = <const Item extends Field>(item: Item) => ({ kind: 'record', item }) as const;
 export const arrayField = <const Item extends Field>(item: Item) => ({ kind: 'array', item }) as const;
 
+/** The record with some of its optional fields only. */
+export const pickFields = <Described extends { kind: 'object'; fields: Fields }>(
+  field: Described,
+  names: readonly (keyof Described['fields'] & string)[],
+): Described => ({ ...field, fields: Object.fromEntries(names.map((name) => [name, field.fields[name]])) });
+
 export type Issue = { path: string; reason: string };
 
 /** Where in the record the walk is, and what it found wrong so far. */

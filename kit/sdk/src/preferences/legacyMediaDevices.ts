@@ -1,5 +1,5 @@
 import { isPlainObject } from './fields';
-import { mediaDevicesSchema, type MediaDevicesPreferences } from './mediaDevices';
+import { MEDIA_DEVICES_KEYS, mediaDevicesSchema, type MediaDevicesPreferences } from './mediaDevices';
 
 const asPlainObject = (value: unknown) => (isPlainObject(value) ? value : {});
 const asOptionalString = (value: unknown) => (typeof value === 'string' ? value : undefined);
@@ -114,4 +114,12 @@ export function assembleLegacyMediaDevicesPreferences({
   const resolutionId = asOptionalString(asPlainObject(shareSettings).resolution);
   if (record?.share?.resolutionId !== undefined || resolutionId === undefined) return record;
   return { ...(record ?? toPreferences({}, {})), share: { resolutionId } };
+}
+
+/** The same from the variant's own keys. `read` gives nothing for a text that is missing or can't be read. */
+export function readLegacyMediaDevices(keys: readonly string[], read: (key: string) => unknown) {
+  const [preferences, systemDevices, userMedia, shareSettings] = MEDIA_DEVICES_KEYS.map((key) =>
+    keys.includes(key) ? read(key) : undefined,
+  );
+  return assembleLegacyMediaDevicesPreferences({ preferences, systemDevices, userMedia, shareSettings });
 }

@@ -20,7 +20,8 @@ export interface PreferencesSchema<Value = unknown> {
   readonly writable: boolean;
   readonly schemaVersion: number;
   decode(value: unknown): Validation<Value>;
-  encode(value: unknown): Validation<Value>;
+  /** `context` is what the owner of the value has to say on how it is kept. */
+  encode(value: unknown, context?: unknown): Validation<Value>;
 }
 
 type SchemaOptions<Described extends Field> = Pick<PreferencesSchema, 'id' | 'legacyKeys' | 'writable'> & {
@@ -52,3 +53,15 @@ export function createPreferenceSchema<const Described extends Field>({
     encode: (value: unknown) => (writable ? walk(value, true) : invalidResult('$', 'This schema is read-only')),
   });
 }
+
+/** For a variant that doesn't keep the preference. */
+export const toReadOnlySchema = <Value>(
+  schema: PreferencesSchema<Value>,
+  legacyKeys: readonly string[] = [],
+): PreferencesSchema<Value> =>
+  Object.freeze({
+    ...schema,
+    legacyKeys,
+    writable: false,
+    encode: () => invalidResult('$', 'This schema is read-only'),
+  });

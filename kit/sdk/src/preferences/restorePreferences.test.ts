@@ -87,7 +87,7 @@ test('an account of the directory system replaces all profiles', () => {
 });
 
 test.each<[inputs: object, path: string, reason: string]>([
-  [{ variant: 'web' }, 'variant', 'Unknown application variant'],
+  [{ variant: 'mobile' }, 'variant', 'Unknown application variant'],
   [{ initial: [] }, 'initial', 'Expected preferences object'],
   [{ persisted: { unknown: 1 } }, 'persisted.unknown', 'Unknown preference schema'],
   [{ persisted: { appSettings: { mode: 'x' } } }, 'persisted.appSettings$.mode', 'Unsupported value'],

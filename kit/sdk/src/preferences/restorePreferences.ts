@@ -1,3 +1,4 @@
+import { APPLICATION_VARIANTS, type ApplicationVariant } from '../application/configuration';
 import type { Validation } from '../contracts/storage';
 import { AppMode, restoreAppSettings } from './appSettings';
 import type { Preferences } from './catalogue';
@@ -5,6 +6,7 @@ import { importOrmaSettings } from './directorySettings';
 import { invalidResult, isPlainObject } from './fields';
 import { resolveLocale, type LocaleContext } from './locale';
 import { applyShellClientSettings, type ShellSettingsInputs } from './shellSettings/applyShellClientSettings';
+import { readUrlConnectionParameters } from './urlParameters';
 import { mergeDefinedEntries, validatePreferences } from './validatePreferences';
 
 export interface RestoreInputs extends ShellSettingsInputs {
@@ -20,6 +22,8 @@ export interface RestoreInputs extends ShellSettingsInputs {
   initialThemeMode?: unknown;
   /** Settings of the directory system, where one is installed. */
   orma?: unknown;
+  /** What the address of the web page says. */
+  url?: unknown;
 }
 
 export interface RestoredPreferences {
@@ -32,32 +36,37 @@ export interface RestoredPreferences {
 export function restorePreferences(inputs: RestoreInputs): Validation<RestoredPreferences> {
   try {
     if (!isPlainObject(inputs)) return invalidResult('$', 'Expected restore parameter object');
-    // The web variant also reads the page's address. It is not part of this client.
-    if (inputs.variant !== 'desktop') return invalidResult('variant', 'Unknown application variant');
-    const initial = validatePreferences(inputs.initial, 'initial');
+    const variant = APPLICATION_VARIANTS.find((known) => known === inputs.variant);
+    if (!variant) return invalidResult('variant', 'Unknown application variant');
+
+    const initial = validatePreferences(variant, inputs.initial, 'initial');
     if (initial.status === 'invalid') return initial;
-    const persisted = validatePreferences(inputs.persisted, 'persisted');
+    const persisted = validatePreferences(variant, inputs.persisted, 'persisted');
     if (persisted.status === 'invalid') return persisted;
+    if (variant !== 'desktop') return mergePreferences(variant, inputs, initial.value, persisted.value);
+
     if (inputs.appVersion !== undefined && typeof inputs.appVersion !== 'string')
       return invalidResult('appVersion', 'Expected current application version');
     const provided = restoreWithShellSettings(inputs, initial.value, persisted.value);
     if (provided.status === 'invalid') return provided;
     const adjusted = importOrmaSettings(inputs.orma, provided.value);
     if (adjusted.status === 'invalid') return adjusted;
-    return mergePreferences(inputs, initial.value, adjusted.value);
+    return mergePreferences(variant, inputs, initial.value, adjusted.value);
   } catch {
     return invalidResult('$', 'Cannot read restore inputs');
   }
 }
 
 function mergePreferences(
-  { locale: context, initialThemeMode, appVersion }: RestoreInputs,
+  variant: ApplicationVariant,
+  { locale: context, initialThemeMode, appVersion, url }: RestoreInputs,
   initial: Partial<Preferences>,
   persisted: Partial<Preferences>,
 ): Validation<RestoredPreferences> {
   const locale = resolveLocale(context, persisted.locale);
   if (locale.status === 'invalid') return locale;
   const appSettings = restoreAppSettings({
+    variant,
     persisted: mergeDefinedEntries(initial.appSettings, persisted.appSettings),
     initialThemeMode,
   });
@@ -75,7 +84,13 @@ function mergePreferences(
     const groups = { ...initial.notifications.settings.groups, ...persisted.notifications.settings.groups };
     merged.notifications = { ...persisted.notifications, settings: { groups } };
   }
-  const preferences = validatePreferences(merged, 'restored');
+  if (variant === 'web') {
+    const addressed = readUrlConnectionParameters(url, merged);
+    if (addressed.status === 'invalid') return addressed;
+    Object.assign(merged, addressed.value);
+  }
+
+  const preferences = validatePreferences(variant, merged, 'restored');
   if (preferences.status === 'invalid') return preferences;
   const runtime = { appVersionPrev: findPreviousVersion(persisted.appSettings) };
   return { status: 'valid', value: { preferences: preferences.value, runtime } };
@@ -96,7 +111,7 @@ function restoreWithShellSettings(
 ): Validation<Partial<Preferences>> {
   const applied = applyShellClientSettings(inputs, initial, persisted);
   if (applied.status === 'invalid') return applied;
-  const changes = validatePreferences(applied.value, 'shell');
+  const changes = validatePreferences('desktop', applied.value, 'shell');
   if (changes.status === 'invalid') return changes;
   const { notifications } = changes.value;
   const restored = { ...persisted, ...changes.value };

@@ -91,16 +91,16 @@ test.each<[id: PreferenceId, value: unknown, path: string, reason: string]>([
   ['notifications', stackOf({ type: 'warning' }), '$.notificationsStack._stack.n.type', 'Unsupported value'],
   ['pwaState', 'IDLE', '$', 'PWA state is available only for web'],
 ])('stored %s are refused: %o', (id, value, path, reason) => {
-  expect(STORAGE_SCHEMAS[id].decode(value)).toEqual(invalid([path, reason]));
+  expect(STORAGE_SCHEMAS.desktop[id].decode(value)).toEqual(invalid([path, reason]));
 });
 
 test('what a preference does not describe is dropped', () => {
   const dialer = { addressBook: { a: 1 }, contacts: { b: 2 }, callHistory: { _items: { c2: call } }, more: 1 };
-  expect(STORAGE_SCHEMAS.dailerData.decode(dialer)).toEqual({
+  expect(STORAGE_SCHEMAS.desktop.dailerData.decode(dialer)).toEqual({
     status: 'valid',
     value: { addressBook: {}, contacts: {}, callHistory: { _items: { c2: call } } },
   });
-  expect(STORAGE_SCHEMAS.purgatoryAutoConnectionSettings.encode({})).toEqual(
+  expect(STORAGE_SCHEMAS.desktop.purgatoryAutoConnectionSettings.encode({})).toEqual(
     invalid(['$', 'This schema is read-only']),
   );
 });
@@ -110,11 +110,11 @@ test.each([
   ['light', { themeMode: 'light' }],
   [null, {}],
 ])('the stored theme %o', (themeMode, value) => {
-  expect(decodeAppSettings({ themeMode })).toEqual({ status: 'valid', value });
+  expect(decodeAppSettings('desktop', { themeMode })).toEqual({ status: 'valid', value });
 });
 
 test('notifications are stored without what only lives in the page', () => {
-  const { encode, decode } = STORAGE_SCHEMAS.notifications;
+  const { encode, decode } = STORAGE_SCHEMAS.desktop.notifications;
   const unread = stackOf({ shown: true, icon: 'x', values: { time: new Date(0), nobody: undefined } });
   const stored = stackOf({ values: { time: '1970-01-01T00:00:00.000Z' } });
   expect(encode(unread)).toEqual({ status: 'valid', value: stored });
@@ -146,7 +146,7 @@ test('the devices of an earlier version', () => {
     userMedia: { audioVolume: 1000, isSelfViewHidden: false },
     videoBackground: { mode: 'image' },
   });
-  expect(STORAGE_SCHEMAS.mediaDevicesPreferences.decode(known).status).toBe('valid');
+  expect(STORAGE_SCHEMAS.desktop.mediaDevicesPreferences.decode(known).status).toBe('valid');
 
   const incomplete = legacyMediaDevicesToPreferences(systemDevices(device({ groupId: undefined })), undefined);
   expect(incomplete?.audioInput).toMatchObject({ currentDeviceId: undefined, preferredLabel: 'Headset' });

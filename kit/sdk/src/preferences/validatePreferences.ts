@@ -1,10 +1,15 @@
+import type { ApplicationVariant } from '../application/configuration';
 import type { Validation } from '../contracts/storage';
 import { isPreferenceId, STORAGE_SCHEMAS, type Preferences } from './catalogue';
 import { invalidResult, isPlainObject, type Issue } from './fields';
 import { ensureNotificationsStack } from './notifications';
 
 /** Checks several preferences at once. `label` says in the issues' paths whose they are. */
-export function validatePreferences(values: unknown, label: string): Validation<Partial<Preferences>> {
+export function validatePreferences(
+  variant: ApplicationVariant,
+  values: unknown,
+  label: string,
+): Validation<Partial<Preferences>> {
   if (values === undefined) return { status: 'valid', value: {} };
   if (!isPlainObject(values)) return invalidResult(label, 'Expected preferences object');
   const issues: Issue[] = [];
@@ -12,7 +17,9 @@ export function validatePreferences(values: unknown, label: string): Validation<
   for (const [id, value] of Object.entries(values)) {
     if (!isPreferenceId(id)) return invalidResult(`${label}.${id}`, 'Unknown preference schema');
     if (value === undefined) continue;
-    const result = STORAGE_SCHEMAS[id].decode(id === 'notifications' ? ensureNotificationsStack(value) : value);
+    const result = STORAGE_SCHEMAS[variant][id].decode(
+      id === 'notifications' ? ensureNotificationsStack(value) : value,
+    );
     if (result.status === 'valid') decoded.push([id, result.value]);
     else issues.push(...result.issues.map(({ path, reason }) => ({ path: `${label}.${id}${path}`, reason })));
   }

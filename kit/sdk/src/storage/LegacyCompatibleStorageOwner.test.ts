@@ -5,6 +5,7 @@ import { createCredentialStore } from '../credentials/createCredentialStore';
 import { createFakeStoragePorts, MemoryStorage } from './fakes';
 import { DEFAULT_LEGACY_FENCE } from './legacyFence';
 import { LegacyCompatibleStorageOwner } from './LegacyCompatibleStorageOwner';
+import { LEGACY_WRITERS_LOCK } from './LegacyWriter';
 
 const KEY = '00112233445566778899aabbccddeeff00112233445566778899aabbccddeeff';
 const SETTINGS = '14:appSettingsStore';
@@ -213,11 +214,13 @@ test.each([0, 1, 5, 20, 40])('closing ends a start that is %i turns old', async 
   await owner.close();
   expect(['started', 'STORAGE_CLOSED', 'LEGACY_TRANSITION_ABORTED', 'LEGACY_WRITER_CLOSED']).toContain(await started);
   expect(facade.state.phase).toBe('closed');
-  expect(await ports.locks.acquire('any', 'exclusive', true).promise).toBeDefined();
+  expect(await ports.locks.acquire(LEGACY_WRITERS_LOCK, 'exclusive', true).promise).toBeDefined();
 });
 
-test('the preferences of another variant stay out of reach', async () => {
-  expect(() => new LegacyCompatibleStorageOwner('web', () => true, {} as never)).toThrow('UNSUPPORTED_STORAGE_VARIANT');
+test('the preferences of an unknown variant stay out of reach', async () => {
+  expect(() => new LegacyCompatibleStorageOwner('mobile' as never, () => true, {} as never)).toThrow(
+    'UNSUPPORTED_STORAGE_VARIANT',
+  );
   const { facade } = await startPage();
   expect([facade.read('pwaState'), facade.read('purgatoryAutoConnectionSettings')]).toEqual([undefined, undefined]);
   expect(() => facade.bindSnapshot('pwaState', () => 'IDLE')).toThrow('LEGACY_PWA_UNAVAILABLE');
@@ -232,7 +235,7 @@ test('a page that moves the preferences gets the last changes, and no later ones
   const move = { id: 'move', resource: 'preferences', namespace: 'web', phase: 'quiescing' } as const;
   ports.fence.record = { ...DEFAULT_LEGACY_FENCE, pending: move };
   ports.channel.publish();
-  await ports.locks.acquire('any', 'exclusive').promise;
+  await ports.locks.acquire(LEGACY_WRITERS_LOCK, 'exclusive').promise;
   expect(storage.getItem(SETTINGS)).toBe('{"volumeAudio":20}');
   runInAction(() => (settings.volumeAudio = 30));
   vi.advanceTimersByTime(5000);

@@ -1,6 +1,7 @@
 import { runCleanups } from '@pelora/async';
 import { observable, reaction, runInAction, type IObservableValue } from 'mobx';
 
+import { APPLICATION_VARIANTS, type ApplicationVariant } from '../application/configuration';
 import type { CredentialStore, StorageFacade, StorageOwner } from '../contracts/storage';
 import { createCredentialStore } from '../credentials/createCredentialStore';
 import { bootstrapLegacyCache, type LegacyCacheState } from '../migration/bootstrapLegacyCache';
@@ -10,6 +11,7 @@ import { LegacySettingsSaver, SAVE_FAILED } from './LegacySettingsSaver';
 import { createLegacyStoragePlatform, type LegacyStoragePorts } from './legacyStoragePlatform';
 import type { PreparedStartup } from './runPreparedLegacyStartup';
 import { ApplicationSdkStorageError } from './storageError';
+import { parseJson } from './storageKeys';
 import { unwrap } from './StoredSnapshots';
 
 export type StoragePhase = 'created' | 'starting' | 'ready' | 'frozen' | 'blocked' | 'closed';
@@ -64,19 +66,20 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
 
   /** `canWrite` is false while the application is suspended. */
   constructor(
-    variant: string,
+    private readonly variant: ApplicationVariant,
     private readonly canWrite: () => boolean,
     private readonly environment = createPageEnvironment(),
   ) {
-    if (variant !== 'desktop') throw new ApplicationSdkStorageError('UNSUPPORTED_STORAGE_VARIANT');
+    if (!APPLICATION_VARIANTS.includes(variant)) throw new ApplicationSdkStorageError('UNSUPPORTED_STORAGE_VARIANT');
     const read = <Id extends PreferenceId>(id: Id) => this.#read(id) as Preferences[Id] | undefined;
     const getState = () => this.#getState();
     const hasUnsavedChanges = () => this.#hasUnsavedChanges();
     this.facade = Object.freeze({
       read,
       readLegacy: read,
-      write: (id: PreferenceId, value: unknown) => this.#write(id, value),
-      bindSnapshot: (id: PreferenceId, readSnapshot: () => unknown) => this.#bindSnapshot(id, readSnapshot),
+      write: (id: PreferenceId, value: unknown, context?: unknown) => this.#write(id, value, context),
+      bindSnapshot: (id: PreferenceId, readSnapshot: () => unknown, context?: unknown) =>
+        this.#bindSnapshot(id, readSnapshot, context),
       flush: () => this.flush(),
       get state() {
         return getState();
@@ -93,10 +96,13 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
     try {
       const ports = createPorts();
       this.#ports = ports;
-      this.#bootstrap = bootstrapLegacyCache(ports, storage);
-      await this.#bootstrap.promise;
+      const { variant } = this;
+      if (variant !== 'web') {
+        this.#bootstrap = bootstrapLegacyCache({ variant, ports, storage });
+        await this.#bootstrap.promise;
+      }
       this.#assertOpen();
-      this.#saver = new LegacySettingsSaver({ ports, storage, credentials, page });
+      this.#saver = new LegacySettingsSaver({ variant, ports, storage, credentials, page });
       await this.#saver.start();
       this.#assertOpen();
       this.#phase = 'ready';
@@ -178,17 +184,22 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
     switch (id) {
       case 'locale':
         return this.environment.storage.getItem('lang') ?? undefined;
-      case 'pwaState':
-      case 'purgatoryAutoConnectionSettings':
-        return undefined; // the web variant's own
+      case 'purgatoryAutoConnectionSettings': {
+        const {
+          legacyKeys: [key],
+          decode,
+        } = STORAGE_SCHEMAS[this.variant][id];
+        const decoded = decode(key && parseJson(this.environment.storage.getItem(key)));
+        return decoded.status === 'valid' ? decoded.value : undefined;
+      }
       default:
         return saver.readSnapshot(id);
     }
   }
 
-  #write(id: PreferenceId, value: unknown): void {
+  #write(id: PreferenceId, value: unknown, context: unknown): void {
     this.#assertWritable();
-    const encoded = unwrap<unknown>(STORAGE_SCHEMAS[id].encode(value));
+    const encoded = unwrap<unknown>(STORAGE_SCHEMAS[this.variant][id].encode(value, context));
     const binding = this.#bindings.get(id);
     if (binding && !binding.cell) throw new ApplicationSdkStorageError('LEGACY_SETTINGS_ALREADY_BOUND');
     if (id === 'locale') {
@@ -200,13 +211,13 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
       runInAction(() => cell.set(encoded));
     } else {
       const cell = observable.box(encoded, { deep: false });
-      this.#bind(id, () => cell.get(), cell);
+      this.#bind(id, () => cell.get(), context, cell);
     }
     this.#getSaver().flush();
   }
 
   /** A store that binds takes over from a value that was only written. */
-  #bindSnapshot(id: PreferenceId, readSnapshot: () => unknown): () => void {
+  #bindSnapshot(id: PreferenceId, readSnapshot: () => unknown, context: unknown): () => void {
     this.#assertWritable();
     const previous = this.#bindings.get(id);
     if (previous) {
@@ -219,11 +230,11 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
       previous.end();
       this.#bindings.delete(id);
     }
-    return this.#bind(id, readSnapshot);
+    return this.#bind(id, readSnapshot, context);
   }
 
-  #bind(id: PreferenceId, readSnapshot: () => unknown, cell?: IObservableValue<unknown>): () => void {
-    const binding = { end: this.#startBinding(id, readSnapshot), cell };
+  #bind(id: PreferenceId, readSnapshot: () => unknown, context: unknown, cell?: IObservableValue<unknown>): () => void {
+    const binding = { end: this.#startBinding(id, readSnapshot, context), cell };
     this.#bindings.set(id, binding);
     return () => {
       if (this.#bindings.get(id) !== binding) return;
@@ -232,7 +243,7 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
     };
   }
 
-  #startBinding(id: PreferenceId, readSnapshot: () => unknown): () => void {
+  #startBinding(id: PreferenceId, readSnapshot: () => unknown, context: unknown): () => void {
     switch (id) {
       case 'locale': {
         const locale = { read: readSnapshot, stopWatching: () => {} };
@@ -244,11 +255,11 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
         };
       }
       case 'pwaState':
-        throw new ApplicationSdkStorageError('LEGACY_PWA_UNAVAILABLE');
+        return this.#getSaver().bindPwaState(readSnapshot);
       case 'purgatoryAutoConnectionSettings':
         throw new ApplicationSdkStorageError('READ_ONLY_STORAGE_SCHEMA');
       default:
-        return this.#getSaver().bindSnapshot(id, readSnapshot);
+        return this.#getSaver().bindSnapshot(id, readSnapshot, context);
     }
   }
 

@@ -1,8 +1,10 @@
 import { runCleanups } from '@pelora/async';
 import { compareStructural, reaction } from 'mobx';
 
+import type { ApplicationVariant } from '../application/configuration';
 import type { CredentialStore } from '../contracts/storage';
 import { STORAGE_SCHEMAS, type Preferences } from '../preferences/catalogue';
+import { mergeUnchangedFields } from '../preferences/mergeUnchangedFields';
 import { assertCurrentCacheVersion } from './legacyCacheVersion';
 import type { LegacyStoragePorts } from './legacyStoragePlatform';
 import { LegacyWriter, type LegacyWriterState } from './LegacyWriter';
@@ -11,6 +13,7 @@ import { ApplicationSdkStorageError } from './storageError';
 import { StoredSnapshots, unwrap, type SnapshotId } from './StoredSnapshots';
 
 export interface LegacySettingsSaverOptions {
+  variant: ApplicationVariant;
   ports: LegacyStoragePorts;
   storage: Storage;
   credentials: CredentialStore;
@@ -21,6 +24,8 @@ export interface LegacySettingsSaverOptions {
 interface SnapshotBinding {
   id: SnapshotId;
   readSnapshot: () => unknown;
+  /** For the schema's encoder. A function is asked at each reading. */
+  context?: unknown;
   /** Wrapped, since nothing is a value too. */
   stored?: { value: unknown };
   pending?: { value: unknown };
@@ -46,7 +51,7 @@ export class LegacySettingsSaver {
   #isReading = false;
 
   constructor(private readonly options: LegacySettingsSaverOptions) {
-    this.#snapshots = new StoredSnapshots(options.storage, options.credentials);
+    this.#snapshots = new StoredSnapshots(options.variant, options.storage, options.credentials);
     this.#writer = new LegacyWriter(
       {
         resource: 'preferences',
@@ -69,6 +74,10 @@ export class LegacySettingsSaver {
     };
   }
 
+  get activation(): LegacyWriter['activation'] {
+    return this.#writer.activation;
+  }
+
   async start(): Promise<void> {
     this.#refuseWhileReading();
     await this.#writer.start();
@@ -83,18 +92,24 @@ export class LegacySettingsSaver {
   }
 
   /** Throws when the first snapshot can't be read. The binding stays then, and counts as unsaved. */
-  bindSnapshot(id: SnapshotId, readSnapshot: () => unknown): () => void {
+  bindSnapshot(id: SnapshotId, readSnapshot: () => unknown, context?: unknown): () => void {
     const { phase } = this.#writer.state;
-    if (!['created', 'starting', 'running'].includes(phase))
+    if (!['created', 'starting', 'running'].includes(phase) || !STORAGE_SCHEMAS[this.options.variant][id].writable)
       throw new ApplicationSdkStorageError('LEGACY_SETTINGS_NOT_ACTIVE');
     if (this.#bindings.has(id)) throw new ApplicationSdkStorageError('LEGACY_SETTINGS_ALREADY_BOUND');
-    const binding: SnapshotBinding = { id, readSnapshot };
+    const binding: SnapshotBinding = { id, readSnapshot, context };
     this.#bindings.set(id, binding);
     if (phase === 'running') this.#watch(binding);
     return () => {
       if (this.#isCurrent(binding)) this.#bindings.delete(id);
       binding.stopWatching?.();
     };
+  }
+
+  /** Saved at once, and at each change: the page may be loaded anew right after it. */
+  bindPwaState(read: () => unknown): () => void {
+    if (this.options.variant !== 'web') throw new ApplicationSdkStorageError('LEGACY_PWA_UNAVAILABLE');
+    return this.bindSnapshot('pwaState', read);
   }
 
   /** Keeps the locale for the next save. */
@@ -169,7 +184,7 @@ export class LegacySettingsSaver {
         if (!this.#isCurrent(binding)) return;
         binding.pending = { value };
         binding.failure = undefined;
-        this.#scheduleSave();
+        this.#saveChange(binding);
       },
       { onError: (error: unknown) => this.#noteFailure(binding, error) },
     );
@@ -181,7 +196,12 @@ export class LegacySettingsSaver {
       stop();
       binding.stopWatching = undefined;
     };
-    if (binding.pending) this.#scheduleSave();
+    if (binding.pending) this.#saveChange(binding);
+  }
+
+  #saveChange({ id }: SnapshotBinding): void {
+    if (id === 'pwaState') this.#saveQuietly(() => this.flushCaptured());
+    else this.#scheduleSave();
   }
 
   /** Takes the store's snapshot now. It has to be saved when it differs from the stored one, or when `isForced`. */
@@ -189,8 +209,10 @@ export class LegacySettingsSaver {
     try {
       const value = this.#read(binding);
       if (!binding.stored) {
-        assertCurrentCacheVersion(this.options.storage);
-        binding.stored = { value };
+        const { variant, storage } = this.options;
+        assertCurrentCacheVersion(variant, storage);
+        const stored = variant === 'desktop' ? value : this.#snapshots.read(binding.id);
+        binding.stored = { value: binding.id === 'pwaState' ? stored : (stored ?? value) };
       }
       const hasChanged = binding.failure || !compareStructural(value, binding.stored.value);
       if (isForced || hasChanged || binding.pending) binding.pending = { value };
@@ -201,10 +223,11 @@ export class LegacySettingsSaver {
     }
   }
 
-  #read({ id, readSnapshot }: SnapshotBinding): unknown {
+  #read({ id, readSnapshot, context }: SnapshotBinding): unknown {
     this.#isReading = true;
     try {
-      return unwrap<unknown>(STORAGE_SCHEMAS[id].encode(readSnapshot()));
+      const { encode } = STORAGE_SCHEMAS[this.options.variant][id];
+      return unwrap<unknown>(encode(readSnapshot(), typeof context === 'function' ? context() : context));
     } finally {
       this.#isReading = false;
     }
@@ -234,14 +257,19 @@ export class LegacySettingsSaver {
     if (failure) throw new ApplicationSdkStorageError('LEGACY_SETTINGS_INVALID_DTO', failure.error);
     if (!pending) return;
     permit.assertActive();
-    this.#snapshots.write(binding.id, pending.value);
+    // Outside the desktop several pages may be open, and each keeps only its own changes.
+    const value =
+      this.options.variant === 'desktop'
+        ? pending.value
+        : mergeUnchangedFields(binding.stored?.value, pending.value, this.#snapshots.read(binding.id));
+    this.#snapshots.write(binding.id, value);
     permit.assertActive();
     binding.stored = pending;
     binding.pending = undefined;
   }
 
   #takeLocale(locale: unknown): void {
-    this.#pendingLocale = unwrap(STORAGE_SCHEMAS.locale.encode(locale));
+    this.#pendingLocale = unwrap(STORAGE_SCHEMAS[this.options.variant].locale.encode(locale));
   }
 
   #writePendingLocale(permit: WritePermit): void {

@@ -209,3 +209,21 @@ test('goes on when the move fails, as it does after a save that failed', async (
   expect(steps.at(-1)).toBe('resume');
   expect(writer.runSync(() => 'written')).toBe('written');
 });
+
+test('an activation holds the writer, saved and without its lease, until the same activation resumes it', async () => {
+  const { writer, steps, ports } = createWriter();
+  await writer.start();
+  expect(await writer.activation.pause('update')).toEqual({
+    activationId: 'update',
+    epoch: 1,
+    resource: 'preferences',
+  });
+  ports.channel.publish();
+  await settle();
+  expect([steps.at(-1), writer.state]).toMatchObject(['flush', { phase: 'paused', hasLease: false }]);
+  await expect(writer.start()).rejects.toEqual(codeOf('LEGACY_ACTIVATION_PAUSED'));
+  await expect(writer.activation.resume('other')).rejects.toEqual(codeOf('LEGACY_ACTIVATION_INVALID'));
+  await writer.activation.resume('update');
+  await settle();
+  expect([steps.at(-1), writer.state]).toMatchObject(['resume', { phase: 'running', hasLease: true }]);
+});

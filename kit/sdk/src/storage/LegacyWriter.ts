@@ -16,6 +16,21 @@ import type { StorageLock } from './storageLocks';
 /** Held shared by every writer, and alone by a page that moves the stored preferences elsewhere. */
 export const LEGACY_WRITERS_LOCK = 'pelora:application-sdk:legacy:writers';
 
+/** Held by the one page that moves the stored preferences, or takes all pages to a new build. */
+export const LEGACY_TRANSITION_LOCK = 'pelora:application-sdk:legacy:transition';
+
+export interface ActivationReceipt {
+  readonly activationId: string;
+  readonly epoch: number;
+  readonly resource: string;
+}
+
+interface ActivationHold {
+  id: string;
+  pausing: Promise<ActivationReceipt>;
+  resuming?: Promise<void>;
+}
+
 /** None of these functions may start or close the writer that calls it. */
 export interface LegacyWriterOptions {
   resource: LegacyResource;
@@ -68,6 +83,29 @@ export class LegacyWriter {
   #hasMissedNotice = false;
   /** The transition that this writer has made room for. */
   #quiescedFor: string | undefined;
+  #hold: ActivationHold | undefined;
+
+  /** Saves and stands still while the pages change to a new build. Only the same id ends it. */
+  readonly activation = {
+    pause: async (id: string): Promise<ActivationReceipt> => {
+      this.#assertActivation(id, this.#hold?.id ?? id);
+      if (!this.#hold) {
+        this.#phase = 'quiescing';
+        this.#refreshNumber++;
+        this.#hold = { id, pausing: this.#pauseFor(id) };
+        return this.#hold.pausing;
+      }
+      const receipt = await this.#hold.pausing;
+      if (!(await this.#isFenceAsAtStart())) throw new ApplicationSdkStorageError('LEGACY_ACTIVATION_INVALID');
+      this.#assertActivation(id, this.#hold?.id);
+      return receipt;
+    },
+    resume: async (id: string): Promise<void> => {
+      const hold = this.#hold;
+      this.#assertActivation(id, hold?.id);
+      if (hold) await (hold.resuming ??= this.#resumeAfter(hold).finally(() => (hold.resuming = undefined)));
+    },
+  };
 
   constructor(
     private readonly options: LegacyWriterOptions,
@@ -80,6 +118,8 @@ export class LegacyWriter {
 
   start(): Promise<void> {
     this.#refuseInHook();
+    if (this.#hold && !this.#isClosed())
+      return Promise.reject(new ApplicationSdkStorageError('LEGACY_ACTIVATION_PAUSED'));
     if (this.#starting) return this.#starting;
     switch (this.#phase) {
       case 'running':
@@ -144,7 +184,8 @@ export class LegacyWriter {
     this.#phase = 'closed';
     this.#leaseRequest?.abort();
     await this.#starting?.catch(() => undefined);
-    const errors = await collectErrors([() => this.#quiescing]);
+    const hold = this.#hold;
+    const errors = await collectErrors([() => hold?.resuming, () => hold?.pausing, () => this.#quiescing]);
     if (this.#lease) {
       errors.push(...(await this.#save()));
       const untold = errors.length ? await collectErrors([() => this.#reportFailure()]) : [];
@@ -155,6 +196,44 @@ export class LegacyWriter {
     this.#ignoreNotices();
     await this.#refreshes.drain();
     throwErrors(errors, 'Legacy writer cleanup failed');
+  }
+
+  #assertActivation(id: string, holder: string | undefined): void {
+    if (this.#isInHook || this.#isClosed() || !id || id !== holder)
+      throw new ApplicationSdkStorageError('LEGACY_ACTIVATION_INVALID');
+  }
+
+  async #isFenceAsAtStart(): Promise<boolean> {
+    this.#fence = await this.#readFence();
+    return !this.#fence.pending && this.#fence.epoch === this.#epoch && this.#isOwnerLegacy();
+  }
+
+  async #pauseFor(activationId: string): Promise<ActivationReceipt> {
+    try {
+      await Promise.allSettled([this.#starting, this.#quiescing, this.#refreshes.drain()]);
+      const epoch = this.#epoch;
+      if (this.#isClosed() || !this.#lease || epoch === undefined)
+        throw new ApplicationSdkStorageError('LEGACY_WRITER_NOT_ACTIVE');
+      throwErrors(await this.#save(), 'Legacy activation pause failed');
+      this.#assertActivation(activationId, this.#hold?.id);
+      if (!(await this.#isFenceAsAtStart())) throw new ApplicationSdkStorageError('LEGACY_TRANSITION_PENDING');
+      this.#releaseLease();
+      return Object.freeze({ activationId, epoch, resource: this.options.resource });
+    } catch (error) {
+      this.#error = error;
+      throw error;
+    } finally {
+      if (!this.#isClosed()) this.#phase = 'paused';
+    }
+  }
+
+  async #resumeAfter({ id, pausing }: ActivationHold): Promise<void> {
+    await pausing.catch(() => undefined);
+    await this.#writes.drain();
+    this.#assertActivation(id, this.#hold?.id);
+    await this.#startNow();
+    this.#hold = undefined;
+    if (this.#hasMissedNotice) this.#handleNotice();
   }
 
   #startNow(): Promise<void> {
@@ -174,6 +253,7 @@ export class LegacyWriter {
       this.#assertOpen();
       this.#fence = await this.#readFence();
       this.#assertOpen();
+      if (this.#hold && !this.#hold.resuming) throw new ApplicationSdkStorageError('LEGACY_ACTIVATION_PAUSED');
       if (findActiveTransition(this.#fence)) throw new ApplicationSdkStorageError('LEGACY_TRANSITION_PENDING');
       if (!this.#isOwnerLegacy()) {
         this.#phase = 'retired';
@@ -217,7 +297,7 @@ export class LegacyWriter {
   /** Somebody changed the fence. Until it is known how, nothing is written. */
   #handleNotice(): void {
     if (this.#isClosed()) return;
-    this.#hasMissedNotice = !this.#hasStarted || this.#starting !== undefined;
+    this.#hasMissedNotice = !this.#hasStarted || this.#starting !== undefined || this.#hold !== undefined;
     if (this.#hasMissedNotice) return;
     if (this.#phase === 'running') this.#phase = 'quiescing';
     const isLatest = this.#createRelevance();

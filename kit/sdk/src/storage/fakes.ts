@@ -61,12 +61,23 @@ export function createFakeStoragePorts() {
       dispose: () => listeners.clear(),
     },
     locks: createStorageLocks(createFakeLockManager()),
+    createTransitionId: () => crypto.randomUUID(),
     dispose: () => {},
   } satisfies LegacyStoragePorts;
 }
 
-/** One lock, whatever its name, granted in the order of the requests. */
 function createFakeLockManager() {
+  const locks = new Map<string, ReturnType<typeof createFakeLock>>();
+  const request: ReturnType<typeof createFakeLock> = (name, ...rest) => {
+    const lock = locks.get(name) ?? createFakeLock();
+    locks.set(name, lock);
+    return lock(name, ...rest);
+  };
+  return { request } as unknown as LockManager;
+}
+
+/** Granted in the order of the requests. */
+function createFakeLock() {
   const waiting: { mode: LockMode; grant: () => void }[] = [];
   const held: LockMode[] = [];
 
@@ -79,8 +90,12 @@ function createFakeLockManager() {
     grantNext();
   }
 
-  async function request(name: string, options: LockOptions, callback: (lock: Lock) => unknown) {
-    const { mode = 'exclusive', signal } = options;
+  async function request(name: string, options: LockOptions, callback: (lock: Lock | null) => unknown) {
+    const { mode = 'exclusive', signal, ifAvailable } = options;
+    if (ifAvailable && held.length > 0) {
+      await callback(null);
+      return;
+    }
     await new Promise<void>((grant, refuse) => {
       const entry = { mode, grant };
       waiting.push(entry);
@@ -97,5 +112,5 @@ function createFakeLockManager() {
       grantNext();
     }
   }
-  return { request } as unknown as LockManager;
+  return request;
 }

@@ -1,3 +1,4 @@
+import type { ApplicationVariant } from '../application/configuration';
 import { ApplicationSdkStorageError } from './storageError';
 
 /** Version of the form in which the stores' snapshots are stored. Their keys begin with it. */
@@ -5,7 +6,7 @@ export const CACHE_VERSION = 14;
 export const CACHE_VERSION_KEY = 'cacheVersion';
 
 /** The stored version, or nothing when there is none. It may stand there as a number or as a text of digits. */
-export function readLegacyCacheVersion(storage: Storage): number | undefined {
+export function readLegacyCacheVersion(storage: Pick<Storage, 'getItem'>): number | undefined {
   const value = parse(storage.getItem(CACHE_VERSION_KEY));
   if (value === null) return undefined;
   const version = typeof value === 'string' && /^(?:0|[1-9]\d*)$/.test(value) ? Number(value) : value;
@@ -22,9 +23,19 @@ function parse(text: string | null): unknown {
   }
 }
 
-/** Snapshots under keys of this version may only be trusted where the storage as a whole is of this version. */
-export function assertCurrentCacheVersion(storage: Storage): void {
-  if (readLegacyCacheVersion(storage) !== CACHE_VERSION)
+/**
+ * The version of the snapshots that may be read, if any. They may only be trusted where the storage as a whole is of this
+ * version, except on the web, whose page never kept the version up.
+ */
+export function resolveLegacyCacheVersion(
+  variant: ApplicationVariant,
+  storage: Pick<Storage, 'getItem'>,
+): number | undefined {
+  return readLegacyCacheVersion(storage) === CACHE_VERSION || variant === 'web' ? CACHE_VERSION : undefined;
+}
+
+export function assertCurrentCacheVersion(variant: ApplicationVariant, storage: Storage): void {
+  if (resolveLegacyCacheVersion(variant, storage) === undefined)
     throw new ApplicationSdkStorageError('UNSUPPORTED_LEGACY_CACHE_VERSION');
 }
 

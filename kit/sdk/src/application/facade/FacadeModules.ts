@@ -1,6 +1,9 @@
+import { decodePin } from '@pelora/features';
 import { createNotificationsStore, type NotificationsStore } from '@pelora/notifications';
 import { catalogs, uiCatalogs } from '@pelora/translations';
 
+import type { Preferences } from '../../preferences/catalogue';
+import { toNumericText } from '../../preferences/urlParameters';
 import { mergeDefinedEntries } from '../../preferences/validatePreferences';
 import type { ApplicationSdk } from '../createApplicationSdk';
 import { collectErrors, executeNow, throwAggregate } from './collectErrors';
@@ -17,6 +20,14 @@ import type {
 import { LocaleControl } from './LocaleControl';
 import type { AppStateCoreApi } from './ports';
 import { createLocaleContext, restoreSettings } from './restoreSettings';
+import type {
+  CallFloatActionsModule,
+  NetInfoModule,
+  PurgatoryAutoConnectionModule,
+  PwaModule,
+  PwaPauseHandle,
+  SettingsStepsModule,
+} from './variantModules';
 
 /** Under this name the facade connects its own ports to the application settings. */
 export const APPLICATION_STATE_OWNER = 'sdk-application-state';
@@ -29,6 +40,11 @@ export class FacadeModules {
   videoPositioning?: VideoPositioningModule;
   appState?: AppStateModule;
   remoteMedia?: RemoteMediaModule;
+  pwa?: PwaModule;
+  settingsSteps?: SettingsStepsModule;
+  netInfo?: NetInfoModule;
+  callFloatActions?: CallFloatActionsModule;
+  purgatoryAutoConnection?: PurgatoryAutoConnectionModule;
   locale?: LocaleControl;
 
   readonly pictureInPicture;
@@ -39,6 +55,7 @@ export class FacadeModules {
   private basePorts: AppStateCoreApi = {};
   private readonly snapshotBindings: (() => void)[] = [];
   private notificationsPause?: ReturnType<NotificationsStore['pause']>;
+  private pwaPause?: PwaPauseHandle;
   private cleaning?: Promise<void>;
 
   constructor(
@@ -66,15 +83,17 @@ export class FacadeModules {
   }
 
   start(): void {
-    const { config, factories, life } = this;
+    const { config, factories, life, platform } = this;
     const { storage } = this.sdk;
+    const { variant } = this.sdk.state;
+    const isDesktop = variant === 'desktop';
     /** Making a module runs foreign code, which may have ended the application. */
     const check = () => {
       if (!life.isActive()) throw new Error('Application state start was canceled');
     };
     check();
-    const localeContext = createLocaleContext(config, this.platform);
-    const { preferences, runtime } = restoreSettings(config, storage, localeContext);
+    const localeContext = createLocaleContext(config, platform);
+    const { preferences, runtime } = restoreSettings(variant, config, storage, localeContext);
     check();
 
     const intl = factories.createIntlStore({
@@ -84,18 +103,25 @@ export class FacadeModules {
       initialLocale: preferences.locale,
     });
     this.intl = intl;
-    this.locale = new LocaleControl(life, intl, localeContext, storage, config.intl);
+    this.locale = new LocaleControl(life, intl, localeContext, storage, {
+      onChangeLocale: variant === 'web' ? undefined : config.intl?.onChangeLocale,
+      initLocale: isDesktop ? config.intl?.initLocale : undefined,
+    });
     check();
     this.bindSnapshot('locale', () => intl.state.getLocale());
     check();
 
     const notifications = createNotificationsStore({
-      initialState: preferences.notifications,
-      coreApi: { sendSystemNotify: config.notifications?.sendSystemNotify },
+      initialState: isDesktop ? preferences.notifications : undefined,
+      coreApi: {
+        sendSystemNotify: config.notifications?.sendSystemNotify ?? platform.createSendSystemNotify?.(intl.state),
+      },
     });
     this.notifications = notifications;
     check();
-    this.bindSnapshot('notifications', () => notifications.state.getSnapshot());
+    this.pwa = platform.variantFactories?.createPwaModule?.(notifications);
+    check();
+    if (isDesktop) this.bindSnapshot('notifications', () => notifications.state.getSnapshot());
     check();
     this.locale.followShell();
     check();
@@ -115,18 +141,23 @@ export class FacadeModules {
     });
     this.appSettings = appSettings;
     check();
-    this.basePorts = this.createBasePorts(appSettings);
-    this.videoPositioning = factories.createVideoPositioning();
-    this.appState = factories.createAppStateStore({ ...config.appState, coreApi: this.basePorts });
+    if (variant !== 'screencast') {
+      this.basePorts = this.createBasePorts(appSettings);
+      this.videoPositioning = factories.createVideoPositioning();
+      this.appState = factories.createAppStateStore({ ...config.appState, coreApi: this.basePorts });
+    }
     check();
     this.remoteMedia = factories.createRemoteMedia();
     check();
+    this.createVariantModules(preferences);
+    check();
     this.connectStartPorts();
     check();
-    const readSettings = () => projectAppSettings(appSettings.state.getSnapshot());
+    const readSettings = () =>
+      isDesktop ? projectAppSettings(appSettings.state.getSnapshot()) : appSettings.state.getSnapshot();
     try {
       // The next start asks which version ran before, however short this run is.
-      storage?.write('appSettings', readSettings());
+      if (isDesktop) storage?.write('appSettings', readSettings());
     } catch {
       // A full storage is no reason not to start. What else may be wrong comes up when the settings are bound.
     }
@@ -138,6 +169,7 @@ export class FacadeModules {
   disconnect = (): void => {
     this.life.close();
     const errors = collectErrors([
+      () => executeNow((callbacks) => this.pwa?.store.executableActions.stop.execute(undefined, callbacks)),
       () => this.notifications?.suspend(),
       () => this.appSettingsBindings.stop(),
       () => this.locale?.stopFollowing(),
@@ -155,9 +187,14 @@ export class FacadeModules {
   };
 
   async pause(): Promise<void> {
+    this.netInfo?.cancelPings();
     this.life.pause();
     const closingWindows = this.pictureInPicture.stop();
+    let pausingPwa: Promise<void> | undefined;
     const errors = collectErrors([
+      () => {
+        pausingPwa = this.pwaPause?.retryPreparation() ?? (this.pwaPause = this.pwa?.store.pause())?.prepared;
+      },
       () => {
         this.notificationsPause ??= this.notifications?.pause();
       },
@@ -167,8 +204,15 @@ export class FacadeModules {
       () => this.disconnectStartPorts(),
     ]);
     errors.push(...(this.notificationsPause?.errors ?? []));
-    await closingWindows.catch((error: unknown) => errors.push(error));
+    const keep = (error: unknown) => errors.push(error);
+    await Promise.all([closingWindows.catch(keep), pausingPwa?.catch(keep)]);
     throwAggregate(errors, 'Application state pause failed');
+  }
+
+  async resume(): Promise<void> {
+    const { pwaPause } = this;
+    await pwaPause?.resume();
+    if (this.pwaPause === pwaPause) this.pwaPause = undefined;
   }
 
   /** Runs when every part of the application has resumed. */
@@ -214,7 +258,12 @@ export class FacadeModules {
     await this.pictureInPicture.stop().catch((error: unknown) => errors.push(error));
     const modules = [
       this.remoteMedia,
+      this.settingsSteps,
       this.videoPositioning,
+      this.netInfo,
+      this.callFloatActions,
+      this.purgatoryAutoConnection,
+      { destroy: () => this.pwa?.dispose() },
       this.appState,
       this.appSettings,
       this.notifications,
@@ -223,6 +272,21 @@ export class FacadeModules {
     const destroyModules = modules.map((module) => () => module?.destroy());
     errors.push(...collectErrors([...this.snapshotBindings.splice(0), this.disconnect, ...destroyModules]));
     throwAggregate(errors, 'Application state cleanup failed');
+  }
+
+  private createVariantModules({ purgatoryAutoConnectionSettings: stored }: Partial<Preferences>): void {
+    const { variant } = this.sdk.state;
+    const factories = this.platform.variantFactories;
+    if (variant === 'desktop' || !factories) return;
+    this.settingsSteps = factories.createSettingsSteps(variant);
+    if (variant !== 'web') return;
+    this.netInfo = factories.createNetInfo();
+    this.callFloatActions = factories.createCallFloatActions();
+    const { conference, pin } = this.config.purgatoryAutoConnectionUrl ?? {};
+    this.purgatoryAutoConnection = factories.createPurgatoryAutoConnection({
+      conference: toNumericText(conference) ?? stored?.conference,
+      pin: decodePin(pin) ?? stored?.pin,
+    });
   }
 
   private bindSnapshot(id: 'appSettings' | 'locale' | 'notifications', read: () => unknown): void {

@@ -2,7 +2,7 @@ import type { createNotificationsStore } from '@pelora/notifications';
 
 import type { LocaleContext } from '../../preferences/locale';
 import type { RestoreInputs } from '../../preferences/restorePreferences';
-import type { PictureInPictureNative } from './kernelModules';
+import type { IntlModule, PictureInPictureNative } from './kernelModules';
 import type {
   AppSettingsStartPorts,
   AppStateCoreApi,
@@ -10,8 +10,9 @@ import type {
   AppStateInitialState,
   Subscribe,
 } from './ports';
+import type { NetworkSource, VariantFactories } from './variantModules';
 
-type SendSystemNotify = NonNullable<
+export type SendSystemNotify = NonNullable<
   NonNullable<NonNullable<Parameters<typeof createNotificationsStore>[0]>['coreApi']>['sendSystemNotify']
 >;
 
@@ -27,6 +28,8 @@ export interface ApplicationConfig {
   notifications?: { sendSystemNotify?: SendSystemNotify };
   appSettingsConnections?: AppSettingsStartPorts;
   appState?: { initialState?: AppStateInitialState; environment?: AppStateEnvironment; coreApi?: AppStateCoreApi };
+  /** From the address of the web page: the waiting room of this conference is passed with this PIN. */
+  purgatoryAutoConnectionUrl?: { conference?: string; pin?: string };
 }
 
 /** What any browser page gives the kernel. */
@@ -36,4 +39,8 @@ export interface ApplicationPlatformHooks {
   getInitialLocale?(): string | undefined;
   /** In the user's own order. */
   getBrowserLocales?(): readonly string[];
+  getNetworkSource?(): NetworkSource;
+  /** For a page without a shell that could show them. */
+  createSendSystemNotify?(intl: IntlModule['state']): SendSystemNotify;
+  variantFactories?: VariantFactories;
 }

@@ -10,6 +10,7 @@ import { FacadeModules } from './FacadeModules';
 import type { KernelFactories, PictureInPictureRequest, RemoteMediaModule } from './kernelModules';
 import type { AppSettingsModulePorts, AppStateModulePorts } from './ports';
 import { createSingleConnection } from './singleConnection';
+import type { EffectiveConnectionType, SettingsStepsSources } from './variantModules';
 
 /** What the modules have to show, with all that the ones in use offer beyond the facade's own needs. */
 interface FacadeState<Factories extends KernelFactories> {
@@ -19,6 +20,11 @@ interface FacadeState<Factories extends KernelFactories> {
   readonly appState?: ReturnType<Factories['createAppStateStore']>['state'];
   readonly remoteMedia?: ReturnType<Factories['createRemoteMedia']>['state'];
   readonly videoPositioning?: ReturnType<Factories['createVideoPositioning']>['view'];
+  readonly pwa?: NonNullable<FacadeModules['pwa']>['store']['state'];
+  readonly settingsSteps?: NonNullable<FacadeModules['settingsSteps']>['state'];
+  readonly netInfo?: NonNullable<FacadeModules['netInfo']>['state'];
+  readonly callFloatActions?: NonNullable<FacadeModules['callFloatActions']>['state'];
+  readonly purgatoryAutoConnection?: NonNullable<FacadeModules['purgatoryAutoConnection']>['state'];
 }
 type ActionsOf<Factory extends (...parameters: never[]) => { executableActions: object }> =
   ReturnType<Factory>['executableActions'];
@@ -38,7 +44,7 @@ export function createApplicationFacade<Factories extends KernelFactories>(
   const modules = new FacadeModules(sdk, life, factories, config, platform);
 
   const { lifecycle } = sdk;
-  lifecycle.onSuspend({ suspend: () => modules.pause(), resume: () => {}, commit: modules.commit });
+  lifecycle.onSuspend({ suspend: () => modules.pause(), resume: () => modules.resume(), commit: modules.commit });
   lifecycle.own(
     reaction(
       () => sdk.state.isSuspended,
@@ -58,6 +64,10 @@ export function createApplicationFacade<Factories extends KernelFactories>(
     return module;
   };
   const requireIntl = () => requireModule(modules.intl, 'Application locale is unavailable');
+  const requireNetInfo = () => requireModule(modules.netInfo, 'Application network information is unavailable');
+  const connectSteps = createSingleConnection(sdk, life, 'settings steps', () =>
+    modules.settingsSteps?.createObserver(),
+  );
   const runOnMedia =
     <Name extends keyof RemoteMediaModule['commands']>(name: Name) =>
     (...parameters: Parameters<RemoteMediaModule['commands'][Name]>): void => {
@@ -73,7 +83,34 @@ export function createApplicationFacade<Factories extends KernelFactories>(
         modules.remoteMedia?.createObserver(),
       ),
       connectVideoPositioning: createSingleConnection(sdk, life, 'video positioning', () =>
-        modules.videoPositioning?.createObserver(),
+        sdk.state.variant === 'desktop' ? modules.videoPositioning?.createObserver() : undefined,
+      ),
+      connectSettingsSteps: (sources: SettingsStepsSources, checkpoint?: () => void) =>
+        connectSteps({ sources, checkpoint }),
+      /** Its argument is called once, when the network is first known. */
+      connectNetInfo: createSingleConnection<(() => void) | void>(sdk, life, 'network information', () => {
+        const { netInfo } = modules;
+        const source = platform.getNetworkSource?.();
+        if (!netInfo || !source) return undefined;
+        let isKnown = false;
+        return (onConnected, onError) =>
+          netInfo.observe(source, onError, () => {
+            if (isKnown) return;
+            isKnown = true;
+            if (onConnected) onConnected();
+          });
+      }),
+      connectCallFloatActions: createSingleConnection(
+        sdk,
+        life,
+        'call float actions',
+        () => modules.callFloatActions?.observeAvailability,
+      ),
+      connectPurgatoryAutoConnection: createSingleConnection(
+        sdk,
+        life,
+        'purgatory auto connection',
+        () => modules.purgatoryAutoConnection?.observe,
       ),
     }),
 
@@ -100,6 +137,21 @@ export function createApplicationFacade<Factories extends KernelFactories>(
       },
       get videoPositioning() {
         return modules.videoPositioning?.view;
+      },
+      get pwa() {
+        return modules.pwa?.store.state;
+      },
+      get settingsSteps() {
+        return modules.settingsSteps?.state;
+      },
+      get netInfo() {
+        return modules.netInfo?.state;
+      },
+      get callFloatActions() {
+        return modules.callFloatActions?.state;
+      },
+      get purgatoryAutoConnection() {
+        return modules.purgatoryAutoConnection?.state;
       },
     }) as FacadeState<Factories>,
 
@@ -132,6 +184,25 @@ export function createApplicationFacade<Factories extends KernelFactories>(
           await sdk.commands.run(setLocale, locale);
           if (life.isActive()) modules.locale?.tellShell();
         },
+      }),
+      pwa: bindCommands(
+        ['skipUpdate'],
+        sdk,
+        () => requireModule(modules.pwa, 'Application PWA is unavailable').store.executableActions,
+      ),
+      callFloatActions: bindCommands(
+        ['setActive'],
+        sdk,
+        () =>
+          requireModule(modules.callFloatActions, 'Application call float actions are unavailable for this variant')
+            .executableActions,
+      ),
+      netInfo: Object.freeze({
+        setType: async (type: EffectiveConnectionType) => requireNetInfo().setType(type),
+        setOffline: async () => requireNetInfo().setOffline(),
+        setConnecting: async () => requireNetInfo().setConnecting(),
+        setOnline: async () => requireNetInfo().setOnline(),
+        pingServer: async (ping: () => unknown) => requireNetInfo().pingServer(ping),
       }),
       remoteMedia: Object.freeze({
         requestPictureInPicture: async (request: PictureInPictureRequest) => {

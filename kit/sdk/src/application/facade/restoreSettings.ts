@@ -2,13 +2,14 @@ import { normalizeNotificationsState } from '@pelora/notifications';
 import { LOCALES } from '@pelora/translations';
 
 import type { Validation } from '../../contracts/storage';
-import { STORAGE_SCHEMAS, type Preferences } from '../../preferences/catalogue';
+import { PREFERENCE_IDS, type Preferences } from '../../preferences/catalogue';
 import { invalidResult } from '../../preferences/fields';
 import type { LocaleContext } from '../../preferences/locale';
-import type { PreferenceId } from '../../preferences/preferenceSchema';
+
 import { restorePreferences, type RestoredPreferences } from '../../preferences/restorePreferences';
 import { validatePreferences } from '../../preferences/validatePreferences';
 import type { PreferencesStorage } from '../../storage/LegacyCompatibleStorageOwner';
+import type { ApplicationVariant } from '../configuration';
 import type { ApplicationConfig, ApplicationPlatformHooks } from './configuration';
 
 export function createLocaleContext(
@@ -27,28 +28,29 @@ export function createLocaleContext(
 
 /** The settings that the page starts with. Stored ones that can't be read stop the start: nothing may overwrite them. */
 export function restoreSettings(
+  variant: ApplicationVariant,
   { restore = {}, appSettingsInitialState }: ApplicationConfig,
   storage: PreferencesStorage | undefined,
   locale: LocaleContext,
 ): RestoredPreferences {
   const persisted = readPreferences(storage);
   const given = restore.initial ?? (appSettingsInitialState ? { appSettings: appSettingsInitialState } : {});
-  const initial = unwrapRestored(validateInitial(given));
-  const notifications = normalizeNotificationsState(initial.notifications);
+  const initial = unwrapRestored(validateInitial(variant, given));
+  const notifications = variant === 'desktop' ? normalizeNotificationsState(initial.notifications) : undefined;
   return unwrapRestored(
-    restorePreferences({ ...restore, initial: { ...initial, notifications }, variant: 'desktop', persisted, locale }),
+    restorePreferences({ ...restore, initial: { ...initial, notifications }, variant, persisted, locale }),
   );
 }
 
 function readPreferences(storage?: PreferencesStorage): Record<string, unknown> {
-  const ids = storage ? (Object.keys(STORAGE_SCHEMAS) as PreferenceId[]) : [];
+  const ids = storage ? PREFERENCE_IDS : [];
   const entries = ids.map((id) => [id, storage?.read(id)] as const);
   return Object.fromEntries(entries.filter(([, value]) => value !== undefined));
 }
 
-function validateInitial(preferences: unknown): Validation<Partial<Preferences>> {
+function validateInitial(variant: ApplicationVariant, preferences: unknown): Validation<Partial<Preferences>> {
   try {
-    return validatePreferences(preferences, 'initial');
+    return validatePreferences(variant, preferences, 'initial');
   } catch {
     return invalidResult('$', 'Cannot read restore inputs');
   }

@@ -30,6 +30,7 @@ export function applyShellClientSettings(
     return invalidResult('initial.notifications', `Missing notification catalog for ${missingPrefix}`);
 
   const merged = validatePreferences(
+    'desktop',
     {
       connectionSettings: mergeShellConnectionSettings(
         decoded.value,

@@ -47,7 +47,7 @@ export function importShellClientSettings(inputs: ShellImportInputs): Validation
 
     const applied = applyShellClientSettings(inputs, initial.value, persisted.value);
     if (applied.status === 'invalid') return applied;
-    const migrated = validatePreferences(applied.value, 'migrated');
+    const migrated = validatePreferences('desktop', applied.value, 'migrated');
     if (migrated.status === 'invalid') return migrated;
     const changes = DESKTOP_STARTUP_PREFERENCE_IDS.flatMap((id) => {
       const state = migrated.value[id];
@@ -63,9 +63,9 @@ const isStartupPreferenceId = (id: string) => DESKTOP_STARTUP_PREFERENCE_IDS.som
 
 /** An unknown theme is no reason to refuse the start. */
 function validateDesktopStartupPreferences(values: unknown, label: string): Validation<Partial<Preferences>> {
-  if (!isPlainObject(values) || values.appSettings === undefined) return validatePreferences(values, label);
-  const appSettings = decodeAppSettings(values.appSettings);
+  if (!isPlainObject(values) || values.appSettings === undefined) return validatePreferences('desktop', values, label);
+  const appSettings = decodeAppSettings('desktop', values.appSettings);
   return appSettings.status === 'invalid'
     ? appSettings
-    : validatePreferences({ ...values, appSettings: appSettings.value }, label);
+    : validatePreferences('desktop', { ...values, appSettings: appSettings.value }, label);
 }

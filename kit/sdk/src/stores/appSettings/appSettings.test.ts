@@ -2,7 +2,7 @@ import { observable, runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import type { AppSettingsPorts } from '../../application/facade/ports';
-import { appSettingsSchema, AppMode } from '../../preferences/appSettings';
+import { APP_SETTINGS_SCHEMAS, AppMode } from '../../preferences/appSettings';
 import { createFakeKeyboard } from '../fakeKeyboard';
 import { createAppSettingsStore } from './createAppSettingsStore';
 import { HOTKEYS } from './hotkeys';
@@ -49,7 +49,7 @@ test('storage takes the settings as they are, and leaves out what belongs to the
   const { state, executableActions } = createAppSettingsStore({ initialState: { hotkeys: HOTKEYS } });
   executableActions.setIsAutoAnswer.execute(true);
   expect(state.isAutoMute).toBe(true);
-  const stored = appSettingsSchema.encode(state.getSnapshot());
+  const stored = APP_SETTINGS_SCHEMAS.desktop.encode(state.getSnapshot());
   expect(stored).toMatchObject({ status: 'valid', value: { isAutoAnswer: true, mode: 'INITIAL_SETUP' } });
   expect(stored).not.toHaveProperty('value.hotkeys');
 });

@@ -1,0 +1,13 @@
+// What a page in a browser tab needs beside the front door. The desktop loads none of it.
+export { createActionOrchestratorsFromDocumentEvents } from '../keyboard';
+export { createBuildConfiguration, getServerAddress } from '../page/buildConfiguration';
+export { BUILD_VALUES } from '../page/buildValues';
+export { ConnectionStateBox } from '../page/ConnectionStateBox';
+export { createApplicationPage } from '../page/createApplicationPage';
+export { followLanguage } from '../page/startDesktopPage';
+export { resolveLocale } from '../preferences/locale';
+export { readUrlConnectionParameters, URL_PARAMETER_NAMES, type UrlParameters } from '../preferences/urlParameters';
+export { HOTKEYS } from '../stores';
+export { withoutSecrets } from './address';
+export { createWebPieces } from './createWebPieces';
+export { createPreferencesTransport } from './storage/createPreferencesTransport';

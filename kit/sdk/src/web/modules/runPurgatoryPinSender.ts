@@ -1,0 +1,71 @@
+import { isCancelError, type AbortableRequest } from '@pelora/async';
+import { createFeatureLogger } from '@pelora/features';
+
+import type { PurgatorySources } from '../../application/facade/variantModules';
+import { decodeBase64Text } from '../../preferences/urlParameters';
+
+export type RoomStatus = 'waiting' | 'eligible' | 'mismatch';
+
+const RESET_DELAY = 1000;
+
+const log = createFeatureLogger('PurgatoryAutoConnectionSettings');
+
+interface Ports extends Pick<PurgatorySources, 'requestTone' | 'hasCallActive'> {
+  getPin(): string | undefined;
+  forgetPin(): void;
+  onError(error: unknown): void;
+}
+
+/** Keys the PIN in, tone by tone, each time a call comes into the waiting room that it is meant for. */
+export function runPurgatoryPinSender({ getPin, forgetPin, requestTone, hasCallActive, onError }: Ports) {
+  /** From the first tone until a moment after the last. */
+  let sending: { tone?: AbortableRequest<unknown>; timer?: ReturnType<typeof setTimeout> } | undefined;
+
+  function returnToWaiting() {
+    const { tone, timer } = sending ?? {};
+    sending = undefined;
+    clearTimeout(timer);
+    try {
+      tone?.abort();
+    } catch (error) {
+      log('Failed to abort the active tone on room change', error);
+    }
+  }
+
+  function finish() {
+    sending = undefined;
+    try {
+      if (!hasCallActive()) forgetPin();
+    } catch (error) {
+      onError(error);
+    }
+  }
+
+  async function send(pin: string) {
+    const own: typeof sending = {};
+    sending = own;
+    await Promise.resolve(); // the room may change again in this turn
+    try {
+      for (const character of `${Number.isNaN(Number(pin)) ? decodeBase64Text(pin) : pin}#`) {
+        if (sending !== own) return;
+        own.tone = requestTone(character);
+        if (sending !== own) own.tone.abort();
+        await own.tone.promise;
+      }
+    } catch (error) {
+      if (sending === own && !isCancelError(error)) log('Failed to send the PIN sequence', error);
+    }
+    own.tone = undefined;
+    if (sending === own) own.timer = setTimeout(finish, RESET_DELAY);
+  }
+
+  return {
+    updateRoom(status: RoomStatus, isFirst: boolean) {
+      const pin = getPin();
+      if (status === 'mismatch') forgetPin();
+      if (status !== 'eligible') returnToWaiting();
+      else if (!isFirst && !sending && pin) void send(pin);
+    },
+    dispose: returnToWaiting,
+  };
+}

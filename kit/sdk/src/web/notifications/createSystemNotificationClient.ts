@@ -1,0 +1,211 @@
+import { createDeferred } from '@pelora/framework';
+
+import { collectErrors, throwAggregate } from '../../application/facade/collectErrors';
+import type {
+  NotificationHandle,
+  NotificationWorkerConfiguration,
+  SystemNotificationService,
+} from '../../page/pagePieces';
+import { PendingWork } from '../../storage/PendingWork';
+import { collectFailures, isPlainObject } from '../checks';
+import { createNotificationRegistry } from './createNotificationRegistry';
+import {
+  exchangeWithNotificationWorker,
+  isNotificationEventData,
+  isOwnedBy,
+  NOTIFICATION_EVENT,
+  NOTIFICATION_EVENT_PROTOCOL,
+  NOTIFICATION_PROTOCOL,
+  OWNER_PROBE,
+  RELEASE,
+} from './protocol';
+import { isStillActive, registerNotificationWorker, type NotificationWorker } from './registerNotificationWorker';
+
+interface ClientOptions {
+  worker: NotificationWorkerConfiguration;
+  applicationId: string;
+  variant: string;
+  namespace?: string;
+  isActive(): boolean;
+}
+
+const createClosedError = () => new Error('Application SDK notifications are closed');
+
+/** Shows notifications of the system through a worker of their own, which tells this page what the user does with them. */
+export function createSystemNotificationClient({
+  worker: configuration,
+  applicationId,
+  variant,
+  namespace,
+  isActive,
+}: ClientOptions) {
+  const owner = crypto.randomUUID();
+  const listening = new AbortController();
+  const work = new PendingWork();
+  const creations = new Map<string, Promise<unknown>>();
+  let interruption = createDeferred<never>();
+  let registering: Promise<NotificationWorker> | undefined;
+  let verified: NotificationWorker | undefined;
+  /** A click counts only where the page has not been paused since it answered the worker's probe. */
+  let clickGeneration: string | undefined;
+  let suspending: Promise<void> | undefined;
+  let disposing: Promise<void> | undefined;
+  let tagCount = 0;
+
+  const isLive = () => !listening.signal.aborted && !suspending && isActive();
+  const registry = createNotificationRegistry(isLive);
+
+  function assertLive(): void {
+    if (!isLive()) throw createClosedError();
+  }
+
+  async function whileLive<Result>(awaited: Promise<Result>): Promise<Result> {
+    const result = await Promise.race([awaited, interruption.promise]);
+    assertLive();
+    return result;
+  }
+
+  function interrupt(): void {
+    clickGeneration = undefined;
+    interruption.reject(createClosedError());
+  }
+
+  function handleMessage({ isTrusted, origin, source, ports, data }: MessageEvent<unknown>): void {
+    if (!verified || !isStillActive(verified) || !isTrusted || origin !== location.origin || source !== verified.worker)
+      return;
+    if (!isPlainObject(data) || data.protocol !== NOTIFICATION_PROTOCOL || data.owner !== owner) return;
+    const { type, event, nonce, notification, generation } = data;
+    if (event !== 'close' && !isLive()) return;
+    const [port] = ports;
+
+    if (type === OWNER_PROBE && port && ports.length === 1 && typeof nonce === 'string') {
+      if (notification !== undefined && !registry.matches(notification)) return;
+      clickGeneration ??= crypto.randomUUID();
+      port.postMessage({ owner, nonce, generation: clickGeneration }, []);
+      port.close();
+    } else if (type === NOTIFICATION_EVENT && !port && isNotificationEventData(data)) {
+      if (event === 'close' || (event === 'click' && clickGeneration && generation === clickGeneration))
+        registry.receive(data, event);
+    }
+  }
+
+  const listOwn = async ({ registration }: NotificationWorker) =>
+    (await registration.getNotifications()).filter(isOwnedBy(owner));
+
+  async function show(title: string, tag: string, generation: symbol): Promise<NotificationHandle | undefined> {
+    const requireWorker = () => {
+      if (!isLive() || registry.getGeneration() !== generation) throw createClosedError();
+      if (!verified || !isStillActive(verified)) throw new Error('Notification worker is not ready');
+      return verified;
+    };
+    const ticket = {
+      eventProtocol: NOTIFICATION_EVENT_PROTOCOL,
+      id: crypto.randomUUID(),
+      nonce: crypto.randomUUID(),
+      tag,
+    } as const;
+    const through = requireWorker();
+    const data = { ...ticket, protocol: NOTIFICATION_PROTOCOL, owner, url: location.href };
+    await through.registration.showNotification(title, { tag: `${owner}:${tag}`, data });
+    if (registry.getGeneration() === generation) registry.addTicket(ticket);
+    const native = (await listOwn(through)).find(
+      ({ data: found }) => isNotificationEventData(found) && found.id === ticket.id,
+    );
+    try {
+      requireWorker();
+    } catch (error) {
+      native?.close();
+      throw error;
+    }
+    return native && registry.add(ticket, native);
+  }
+
+  const service = Object.freeze<SystemNotificationService>({
+    async create(title, { tag = String(++tagCount) } = {}) {
+      assertLive();
+      if (typeof title !== 'string' || !title) throw new Error('invalid_title');
+      if (typeof tag !== 'string') throw new TypeError('invalid_tag');
+      const generation = registry.getGeneration();
+      // One after another, so that the newest ticket of a tag is that of the notification on the screen.
+      const creation = Promise.allSettled([creations.get(tag)]).then(() => show(title, tag, generation));
+      creations.set(tag, creation);
+      return work.add(creation).finally(() => creations.get(tag) === creation && creations.delete(tag));
+    },
+    get count() {
+      return registry.count();
+    },
+    getCountByTag: registry.getCountByTag,
+    onClick: registry.onClick,
+    close: registry.close,
+    closeByTag: registry.closeByTag,
+    clear() {
+      clickGeneration = undefined;
+      registry.clear();
+    },
+  });
+
+  /** A worker that has been replaced knows of no owner. */
+  async function releaseOwner(): Promise<void> {
+    if (!verified || !isStillActive(verified)) return;
+    if (!(await exchangeWithNotificationWorker(verified.worker, { type: RELEASE, owner })))
+      throw new Error('Notification cleanup was not acknowledged');
+  }
+
+  async function closeOwn(): Promise<void> {
+    const own = verified ? await listOwn(verified) : [];
+    throwAggregate(collectErrors(own.map((native) => () => native.close())), 'Notification close failed');
+  }
+
+  function stop(): void {
+    listening.abort();
+    registry.invalidate();
+    interrupt();
+  }
+
+  async function dispose(): Promise<void> {
+    stop();
+    await work.drain();
+    throwAggregate(await collectFailures([closeOwn(), releaseOwner()]), 'System notification cleanup failed');
+    verified = undefined;
+  }
+
+  return {
+    stop,
+    dispose: () => (disposing ??= dispose().finally(() => (disposing = undefined))),
+
+    async initNotify(): Promise<SystemNotificationService> {
+      assertLive();
+      registering ??= work.add(
+        registerNotificationWorker({ configuration, names: [applicationId, variant, namespace], owner, whileLive }),
+      );
+      const registered = await whileLive(registering);
+      if (!isStillActive(registered)) throw new Error('Notification worker identity changed');
+      verified = registered;
+      navigator.serviceWorker.addEventListener('message', handleMessage, { signal: listening.signal });
+      return service;
+    },
+
+    async suspend(): Promise<void> {
+      if (listening.signal.aborted) return;
+      registry.advance();
+      interrupt();
+      suspending = work.drain().then(releaseOwner);
+      await suspending;
+    },
+
+    async resume(): Promise<void> {
+      const own = suspending;
+      if (!own || listening.signal.aborted) return;
+      await own;
+      if (verified)
+        registry.reconcile(
+          (await listOwn(verified)).map(({ data }) => data as unknown).filter(isNotificationEventData),
+        );
+      if (suspending !== own) return;
+      // A registration that the pause broke off is begun anew.
+      if (!verified) registering = undefined;
+      interruption = createDeferred();
+      suspending = undefined;
+    },
+  };
+}

@@ -1,0 +1,254 @@
+import { throwErrors } from '@pelora/async';
+
+import { PendingWork } from '../../storage/PendingWork';
+import { findRegistration, isSettled, listNewcomers, listWorkers, waitForState } from '../activation/registrations';
+import { collectFailures } from '../checks';
+import type { InstallPrompt, PwaBackend, PwaBackendListener } from './contracts';
+import type { PwaOwner } from './createPwaCoordinator';
+import type { PwaPageRecord } from './pageRecord';
+import type { OperationRequest, PwaAuthorizationHandle } from './PwaOperation';
+
+interface BackendOptions {
+  worker: PwaPageRecord['worker'];
+  authorization: PwaOwner['authorization'];
+  isActive(): boolean;
+}
+
+export interface WorkerBackend extends PwaBackend {
+  start(): Promise<unknown>;
+  stop(): void;
+  dispose(): Promise<void>;
+}
+
+const createError = (reason: string) => new Error(`Application SDK PWA: ${reason}`);
+
+function demand(condition: unknown, reason: string): asserts condition {
+  if (!condition) throw createError(reason);
+}
+
+/** Registers the page's worker, finds its new builds and changes to them, and passes on the browser's offer to install. */
+export function createPwaBackend({
+  worker: { scopeURL, scriptURL, type = 'classic' },
+  authorization,
+  isActive,
+}: BackendOptions): WorkerBackend {
+  const life = new AbortController();
+  const { signal } = life;
+  const listeners = new Set<PwaBackendListener>();
+  const candidates = new Map<string, ServiceWorker>();
+  const observed = new WeakSet<ServiceWorker>();
+  const work = new PendingWork();
+  let starting: Promise<ServiceWorkerRegistration> | undefined;
+  let checking: Promise<void> | undefined;
+  let reloading: Promise<void> | undefined;
+  let isNavigationCommitted = false;
+
+  const isOpen = () => !signal.aborted && isActive();
+
+  function assertOpen(): void {
+    demand(isOpen(), 'closed');
+    demand(!isNavigationCommitted, 'navigation already committed');
+  }
+
+  function announce(tell: (listener: PwaBackendListener) => void): void {
+    for (const listener of listeners) {
+      try {
+        if (isOpen()) tell(listener);
+      } catch (error) {
+        listener.onError(error);
+      }
+    }
+  }
+
+  function track<Result>(task: Promise<Result>): Promise<Result> {
+    task.catch((error: unknown) => announce((listener) => listener.onError(error)));
+    return work.add(task);
+  }
+
+  /** The pages of the origin take turns at the worker. */
+  async function withLock<Result>(step: () => Promise<Result>): Promise<Result> {
+    return navigator.locks.request(`pelora:application-sdk:pwa:${scopeURL}`, { signal }, () => {
+      assertOpen();
+      return step();
+    });
+  }
+
+  async function assertCurrent(registration: ServiceWorkerRegistration): Promise<void> {
+    demand((await findRegistration(scopeURL)) === registration, 'registration replaced');
+    demand(
+      listWorkers(registration).every((worker) => worker.scriptURL === scriptURL),
+      'registration identity mismatch',
+    );
+    assertOpen();
+  }
+
+  async function waitUntilActivated(worker: ServiceWorker | undefined): Promise<void> {
+    demand(worker, 'worker unavailable');
+    demand(
+      (await waitForState(worker, ['activated', 'redundant'], signal)) === 'activated',
+      'worker lost or redundant',
+    );
+  }
+
+  function authorize(
+    request: Pick<OperationRequest, 'kind' | 'registration' | 'target'>,
+    body: (handle: PwaAuthorizationHandle) => Promise<void>,
+  ): Promise<void> {
+    return authorization.run({ ...request, scopeURL, scriptURL, targetURL: location.href, signal }, async (handle) => {
+      assertOpen();
+      handle.assertCurrent();
+      await body(handle);
+    });
+  }
+
+  function listenToBrowser(): void {
+    const offer = (event: Event & Partial<InstallPrompt>) => {
+      if (!isOpen()) return;
+      event.preventDefault();
+      const { userChoice } = event;
+      if (!event.prompt || !userChoice) return;
+      const prompt = () => {
+        assertOpen();
+        return event.prompt?.();
+      };
+      announce((listener) => listener.onInstallPrompt({ prompt, userChoice }));
+    };
+    window.addEventListener('beforeinstallprompt', offer, { signal });
+    window.addEventListener('appinstalled', () => announce((listener) => listener.onInstalled()), { signal });
+  }
+
+  /** The first worker of a registration is no update. */
+  function observeCandidates(registration: ServiceWorkerRegistration): void {
+    for (const worker of listNewcomers(registration)) {
+      if (observed.has(worker) || !registration.active) continue;
+      observed.add(worker);
+      const id = crypto.randomUUID();
+      candidates.set(id, worker);
+      const watch = () => {
+        if (worker.state !== 'redundant' || [...candidates.values()].at(-1) !== worker) return;
+        announce((listener) => listener.onError(createError('candidate installation became redundant')));
+      };
+      worker.addEventListener('statechange', watch, { signal });
+      announce((listener) => listener.onUpdateAvailable(id));
+    }
+  }
+
+  async function register(): Promise<ServiceWorkerRegistration | undefined> {
+    if (!(await findRegistration(scopeURL))) {
+      await authorize({ kind: 'register' }, async () => {
+        const registration = await navigator.serviceWorker.register(scriptURL, {
+          scope: scopeURL,
+          type,
+          updateViaCache: 'none',
+        });
+        await waitUntilActivated(listWorkers(registration)[0]);
+      });
+    }
+    return findRegistration(scopeURL);
+  }
+
+  async function adopt(): Promise<ServiceWorkerRegistration> {
+    assertOpen();
+    demand(
+      isSecureContext && 'serviceWorker' in navigator && 'locks' in navigator && location.href.startsWith(scopeURL),
+      'invalid worker environment or URL',
+    );
+    listenToBrowser();
+    const registration = (await findRegistration(scopeURL)) ?? (await withLock(register));
+    demand(registration, 'registration unavailable');
+    await waitUntilActivated(listWorkers(registration).at(-1));
+    await assertCurrent(registration);
+    registration.addEventListener('updatefound', () => observeCandidates(registration), { signal });
+    observeCandidates(registration);
+    return registration;
+  }
+
+  const start = () => (starting ??= track(adopt()));
+
+  /** What answers in the server's place, a sign-in page say, must not become the worker. */
+  async function assertScriptServed(): Promise<void> {
+    const headers = { cache: 'no-store', 'cache-control': 'no-cache' };
+    const response = await fetch(scriptURL, { cache: 'no-store', redirect: 'error', headers, signal });
+    await response.body?.cancel();
+    demand(response.status === 200 && response.url === scriptURL && !response.redirected, 'worker fetch failed');
+  }
+
+  async function update(registration: ServiceWorkerRegistration): Promise<void> {
+    await assertCurrent(registration);
+    if (navigator.onLine) await assertScriptServed();
+    await authorize({ kind: 'update', registration }, async (handle) => {
+      const failures = await collectFailures([registration.update()]);
+      failures.push(
+        ...(await collectFailures(listNewcomers(registration).map((worker) => handle.acceptInstallation(worker)))),
+      );
+      throwErrors(failures, 'Application SDK PWA installation handoff failed');
+      await assertCurrent(registration);
+      observeCandidates(registration);
+    });
+  }
+
+  async function reloadInto(registration: ServiceWorkerRegistration, candidateId: string | undefined): Promise<void> {
+    const target = candidateId === undefined ? registration.active : candidates.get(candidateId);
+    demand(target && listWorkers(registration).includes(target), 'selected worker unavailable');
+    const assertTookOver = () => {
+      assertOpen();
+      demand(registration.active === target && isSettled(registration), 'activation identity mismatch');
+    };
+    // The pages would stand still for as long as it fetches its files.
+    await waitForState(target, ['installed', 'activated', 'redundant'], signal);
+
+    let navigateOnce: (() => Promise<void>) | undefined;
+    await authorize(
+      { kind: candidateId === undefined ? 'reload' : 'activate', registration, target },
+      async (handle) => {
+        await assertCurrent(registration);
+        if (target === registration.waiting) {
+          await handle.activate();
+          await waitUntilActivated(target);
+        }
+        assertTookOver();
+        await handle.commitNavigation(assertTookOver);
+        navigateOnce = () => handle.navigateOnce();
+      },
+    );
+    await assertCurrent(registration);
+    assertTookOver();
+    demand(navigateOnce, 'navigation permit unavailable');
+    isNavigationCommitted = true;
+    await navigateOnce();
+  }
+
+  const underLock = (step: (registration: ServiceWorkerRegistration) => Promise<void>) =>
+    track(start().then((registration) => withLock(() => step(registration))));
+
+  function reload(candidateId?: string): Promise<void> {
+    reloading ??= underLock((registration) => reloadInto(registration, candidateId)).catch((error: unknown) => {
+      reloading = undefined;
+      isNavigationCommitted = false;
+      throw error;
+    });
+    return reloading;
+  }
+
+  function stop(): void {
+    life.abort();
+    listeners.clear();
+    candidates.clear();
+  }
+
+  return {
+    start,
+    stop,
+    subscribe(listener) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    checkForUpdates: () => (checking ??= underLock(update).finally(() => (checking = undefined))),
+    activateUpdate: reload,
+    reloadAfterInstall: () => reload(),
+    dispose() {
+      stop();
+      return work.drain();
+    },
+  };
+}
