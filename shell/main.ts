@@ -36,6 +36,7 @@ const {
   PELORA_SERVER_FINGERPRINT: fingerprint,
   PELORA_DEBUGGING_PORT: debuggingPort,
   PELORA_TEST_SWITCHES: testSwitches,
+  PELORA_TEST_LAST_VERSION: lastVersion,
   PELORA_EXIT_TIMEOUT: exitTimeout,
   PELORA_DEVTOOLS: devTools,
 } = process.env;
@@ -91,6 +92,8 @@ function start(platform: ShellPlatform) {
         ...(server && !practice?.configORMA ? provideServer(server, clientSettings) : clientSettings),
         configORMA,
         passwordStoreKey,
+        // A test's client is new, yet mostly stands for one that has shown its tour long ago.
+        assumedLastVersion: lastVersion === 'current' ? version : lastVersion,
       };
     },
     confirmedCertificates,

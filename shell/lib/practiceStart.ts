@@ -30,5 +30,6 @@ export function readPracticeStart(argv: readonly string[], environment: NodeJS.P
 function toDirectoryRecord(server: string, { login, password, name }: Account): DirectoryConfiguration {
   // A new profile each time: the restarted server knows no token of the last one.
   const objID = crypto.randomUUID();
-  return { settings: { phoneNumber: login, pswd: password, serverIP: server, spostname: name, objID } };
+  const settings = { phoneNumber: login, pswd: password, serverIP: server, spostname: name, objID };
+  return { settings, keepsDisplayName: true };
 }

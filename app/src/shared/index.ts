@@ -30,8 +30,10 @@ export * from './pictureInPicture/useActivatePip';
 export * from './pictureInPicture/useAutoPictureInPictureTarget';
 export * from './views/CompactFrame';
 export * from './views/createLateView';
+export * from './views/Dialog';
 export * from './views/FormTextField';
 export * from './views/useAccessToken';
+export * from './views/VideoSelfView';
 
 export * from './constantFunctions';
 export * from './createAddressBookTreeNodes';

@@ -149,6 +149,9 @@ export const TOUR_TEST_IDS = {
   remoteBrowser: {
     overlays: { session: 'remote-browser-modal' },
   },
+  commandPalette: {
+    overlays: { dialog: 'command-palette-modal' },
+  },
   releaseNotes: {
     overlays: { content: 'release-notes-content' },
   },

@@ -4,6 +4,8 @@ type AnyFunction = (...parameters: never[]) => unknown;
 type Operation = { [Name in keyof ShellApi]-?: ShellApi[Name] extends AnyFunction ? Name : never }[keyof ShellApi];
 type EventName = Extract<Operation, `on${string}`>;
 
+export const TEST_VERSION = '4.33.1';
+
 export interface TestShell {
   /** What the page takes for the bridge. */
   api: ShellApi;
@@ -36,7 +38,7 @@ export function createTestShell(overrides: Partial<ShellApi> = {}): TestShell {
     isMocked: undefined,
     isWindows: false,
     passwordStoreKey: '0123456789abcdef'.repeat(4),
-    getAppVersion: () => '4.33.1',
+    getAppVersion: () => TEST_VERSION,
     ...overrides,
   };
   const members = Object.entries(base).map(([name, member]: [string, unknown]) => {

@@ -37,6 +37,17 @@ export const storeAccount = (stored: Record<string, unknown>, server: { host: st
 export const waitUntilSignedIn = ({ hasAvailableRegularAuth, profileStore }: Root): Promise<void> =>
   when(() => hasAvailableRegularAuth() && Boolean(profileStore.state.data.identityNumber));
 
+/** Contacts and address book are those of the account, if there is one, and nothing is unsaved. */
+export const waitForContacts = ({ contactsStore, addressBookStore, isRegisteredUserProfile }: Root): Promise<void> =>
+  when(
+    () =>
+      contactsStore.isSynced &&
+      contactsStore.isContainsFavoritesGroup &&
+      (isRegisteredUserProfile()
+        ? contactsStore.isServerSource && addressBookStore.isAvailable
+        : contactsStore.isLocalSource),
+  );
+
 /** For `shellApi`: every server has a certificate that the user has to confirm. */
 export const SELF_SIGNED: Partial<ShellApi> = {
   requestServerSslCertificateCheck: () => ({

@@ -7,7 +7,7 @@ import { expect, onTestFinished } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { composeRoot, type Root } from '../root';
-import { createTestShell, type TestShell } from './createTestShell';
+import { createTestShell, TEST_VERSION, type TestShell } from './createTestShell';
 import { emptyStorage } from './emptyStorage';
 import { storeAccount, waitUntilSignedIn, type PracticeLogin } from './signIn';
 import { watchProblems } from './watchProblems';
@@ -17,6 +17,8 @@ export interface TestPageOptions {
   signedInAs?: PracticeLogin;
   /** What an earlier run has stored, by the name of each store: `{ appSettingsStore: { themeMode: 'light' } }`. */
   stored?: Record<string, unknown> | ((server: OwnServer) => Record<string, unknown>);
+  /** Begins with the tour. Without it the user has run this version before, unless `stored` names another. */
+  isFirstStart?: boolean;
   /** What the shell gives or answers in this test. */
   shellApi?: Partial<ShellApi>;
 }
@@ -42,7 +44,8 @@ export const IN_WORKSPACE = {
  * Runs the real kernel and the real root on emptied storage. At the test's end it shuts down, and fails the test unless
  * that was completed with nothing unhandled and no text missing.
  */
-export async function startTestPage({ signedInAs, stored = {}, shellApi }: TestPageOptions = {}): Promise<TestPage> {
+export async function startTestPage(options: TestPageOptions = {}): Promise<TestPage> {
+  const { signedInAs, stored = {}, isFirstStart, shellApi } = options;
   const [server] = await Promise.all([startOwnServer(), emptyStorage(), page.viewport(1280, 800)]);
   localStorage.setItem('cacheVersion', '14');
   const given = typeof stored === 'function' ? stored(server) : stored;
@@ -57,7 +60,7 @@ export async function startTestPage({ signedInAs, stored = {}, shellApi }: TestP
   });
 
   async function start(): Promise<TestPage> {
-    const shell = createTestShell(shellApi);
+    const shell = createTestShell({ assumedLastVersion: isFirstStart ? undefined : TEST_VERSION, ...shellApi });
     const root = await startRoot(shell.api);
     end = () => endRoot(root, shell);
     const restart = async () => {
@@ -67,7 +70,11 @@ export async function startTestPage({ signedInAs, stored = {}, shellApi }: TestP
     return { root, shell, server, show: root.show, restart };
   }
   const testPage = await start();
-  if (signedInAs) await waitUntilSignedIn(testPage.root);
+  if (signedInAs) {
+    await waitUntilSignedIn(testPage.root);
+    // That dialog would cover the page of every moderator who is first in a room.
+    await testPage.root.notificator.inviteOrAddParticipants.autoOpenWindows.autoShow.deactivate();
+  }
   return testPage;
 }
 

@@ -100,9 +100,13 @@ export class ChromiumSession implements PageSession {
     const browser = this.#protocol && this.surroundings.browser();
     if (!browser) return;
     const { origin } = this.surroundings.pages;
-    const set = (name: string, isGranted: boolean) =>
+    const set = (name: string, isGranted: boolean, details?: { panTiltZoom: true }) =>
       browser
-        .send('Browser.setPermission', { origin, permission: { name }, setting: isGranted ? 'granted' : 'denied' })
+        .send('Browser.setPermission', {
+          origin,
+          permission: { name, ...details },
+          setting: isGranted ? 'granted' : 'denied',
+        })
         .catch(this.surroundings.report);
     for (const name of NETWORKS) void set(name, true);
     for (const name of REFUSED) void set(name, false);
@@ -116,6 +120,8 @@ export class ChromiumSession implements PageSession {
           requestingOrigin: origin,
         }) ?? false;
       for (const name of names) void set(name, isGranted);
+      // Turning and zooming the camera is a right of its own, about which the browser would ask.
+      if (names.includes('camera')) void set('camera', isGranted, { panTiltZoom: true });
     }
   }
 

@@ -153,14 +153,16 @@ export function installPagePort(
     mediaDevices.getUserMedia = (constraints) => {
       const mandatoryOf = (part: unknown) =>
         (part as { mandatory?: Record<string, unknown> } | undefined)?.mandatory ?? {};
-      const { chromeMediaSource, maxWidth, maxHeight } = mandatoryOf(constraints?.video);
+      const { chromeMediaSource, chromeMediaSourceId, maxWidth, maxHeight } = mandatoryOf(constraints?.video);
       if (chromeMediaSource !== 'desktop') return getUserMedia(constraints);
-      const size = {
+      const video = {
+        displaySurface: chromeMediaSourceId === 'window' ? 'window' : 'monitor',
         ...(typeof maxWidth === 'number' && { width: { max: maxWidth } }),
         ...(typeof maxHeight === 'number' && { height: { max: maxHeight } }),
       };
       const audio = mandatoryOf(constraints?.audio).chromeMediaSource === 'desktop';
-      return mediaDevices.getDisplayMedia({ video: size, audio });
+      const options = { video, audio, selfBrowserSurface: 'exclude' };
+      return mediaDevices.getDisplayMedia(options);
     };
 
   // What the page leaves alone would reach the browser: new windows, history, printing, its menu, a dropped file.

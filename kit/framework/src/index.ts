@@ -88,6 +88,7 @@ export {
   RepeatedSyncStatusModel,
   SyncStatusModel,
 } from './sync/statusModels';
+export { initialSnapshot, takeEvent } from './sync/takeEvent';
 
 // Forms
 export {

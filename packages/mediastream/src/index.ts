@@ -15,7 +15,14 @@ export {
   addEventListenerVideoTrack,
   removeEventListenerVideoTrack,
 } from './trackEvents';
-export { getFirstVideoTrack, hasAudioTracks, hasNotLiveTrack, stopStreamTracks, stopTrack } from './tracks';
+export {
+  getFirstVideoTrack,
+  hasAudioTracks,
+  hasNotLiveTrack,
+  stopStreamTracks,
+  stopTrack,
+  trackToMediaStream,
+} from './tracks';
 export { getUserMediaWithTimeout, USER_MEDIA_WAIT_TIMEOUT, type UserMediaOptions } from './userMedia';
 export {
   CancelableUserMediaRequester,

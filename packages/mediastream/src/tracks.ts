@@ -20,3 +20,12 @@ export function hasAudioTracks(stream: MediaStream): boolean {
 export function hasNotLiveTrack(tracks: readonly MediaStreamTrack[]): boolean {
   return tracks.some(({ readyState }) => readyState !== 'live');
 }
+
+const streamsOfTracks = new WeakMap<MediaStreamTrack, MediaStream>();
+
+/** A stream of that one track. It is always the same one, so a player that is given it again plays on. */
+export function trackToMediaStream(track: MediaStreamTrack): MediaStream {
+  const stream = streamsOfTracks.get(track) ?? new MediaStream([track]);
+  streamsOfTracks.set(track, stream);
+  return stream;
+}

@@ -18,7 +18,9 @@ export function isNotReadableAudioSource(error: unknown): boolean {
 
 /** The user, or a setting of the page, refuses. */
 export function isPermissionDeniedError(error: unknown): boolean {
-  return readFailure(error).message === 'Permission denied';
+  const { message } = readFailure(error);
+  // The second is what a cancelled screen picker says.
+  return message === 'Permission denied' || message === 'Permission denied by user';
 }
 
 export function isPermissionDeniedBySystemError(error: unknown): boolean {

@@ -44,6 +44,8 @@ export interface EmailInvitationTemplate {
 
 /** The user's own post and the address book of the directory system, where one is installed. */
 export interface DirectoryConfiguration {
+  /** The post's name is only the first display name: a stored one stays. A directory system never says so. */
+  keepsDisplayName?: boolean;
   settings: {
     phoneNumber?: string;
     pswd?: string;
@@ -74,6 +76,7 @@ export interface BridgeStartData {
   isWindows7?: boolean;
   /** Opens the page's store of passwords. Absent where the shell can keep no key. */
   passwordStoreKey?: string;
+  assumedLastVersion?: string;
 }
 
 export interface CallStatus {

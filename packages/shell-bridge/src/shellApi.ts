@@ -37,6 +37,8 @@ export interface ShellApi extends Readonly<
   /** Whether the sound of the computer can be shared with its screen. */
   readonly isSupportedAudioCapture: boolean;
   getAppVersion(): string | undefined;
+  /** Tests and measurements name the version that counts as the last one run, where none is stored. */
+  assumedLastVersion?: string;
 
   initLocale(locale: string): void;
   sendReadyToInteract(windowName?: string): void;

@@ -2,12 +2,14 @@ export { isCallLimitError, isRepeatCanceledError, repeatCalls } from '@pelora/as
 
 export * from './browserInfo';
 export * from './browserVersion';
+export * from './calendarDays';
 export * from './canvas';
 export * from './clipboard';
 export * from './combinators';
 export * from './componentFunctions';
 export * from './cookies';
 export * from './deferred';
+export * from './digits';
 export * from './documentFunctions';
 export * from './durations';
 export * from './fullscreen';
@@ -21,6 +23,7 @@ export * from './pipe';
 export * from './semanticVersion';
 export * from './skipDuplicatedCalls';
 export * from './snapshotCache';
+export * from './stepTick';
 export * from './text';
 export * from './time';
 export * from './timeouts';

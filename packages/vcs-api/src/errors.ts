@@ -60,6 +60,12 @@ export function readErrorJson(error: unknown): Readonly<Record<string, unknown>>
   return error.json as Record<string, unknown>;
 }
 
+/** A text of the server's answer, or else of the error itself: a failed request has only a stock word as its message. */
+export function readErrorText(error: unknown, name: 'message' | 'description' | 'cause'): string | undefined {
+  const own: unknown = typeof error === 'object' && error !== null ? Reflect.get(error, name) : undefined;
+  return [readErrorJson(error)?.[name], own].find((text): text is string => typeof text === 'string' && text !== '');
+}
+
 function hasId(error: unknown, id: string): boolean {
   return typeof error === 'object' && error !== null && 'id' in error && error.id === id;
 }

@@ -47,4 +47,5 @@ export {
 } from './transport/customInstance';
 export type { ServerCall } from './transport/operation';
 export { AbortablePipeline, PipelineBuilder } from './transport/pipeline';
+export { mapRequest } from './transport/requests';
 export { createRequestConfig, getHeaders, type RequestConfig } from './transport/requestConfig';

@@ -52,6 +52,14 @@ test('a failed token refresh can be logged', async () => {
   expect(text).not.toContain('my-token');
 });
 
+test("a picture that can't be reached leaves its stream without one", async () => {
+  stubServer({
+    'GET /api/v1/streams': { json: { data: { streams: [{ number: '1', preview: 'https://conf.example/a.png' }] } } },
+    'GET /a.png': new TypeError('Failed to fetch'),
+  });
+  expect(await api.requestStreamsWithPreview({ serverUrl })).toMatchObject([{ number: '1', preview: '' }]);
+});
+
 test.each([
   ['https://conf.example/a.png', 'Bearer my-token'],
   ['https://conf.example:8443/a.png', 'Bearer my-token'],

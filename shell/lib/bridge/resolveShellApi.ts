@@ -100,6 +100,7 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
     isAvailableAlwaysOnTopInCall: !isLinux,
     isSupportedAudioCapture: isWindows,
     getAppVersion: () => start.version,
+    assumedLastVersion: start.assumedLastVersion,
 
     initLocale: (locale) => shell.send('locale-inited', locale),
     sendReadyToInteract: (windowName = NAME_MAIN_WINDOW) => shell.send(READY_TO_INTERACT, windowName),

@@ -30,6 +30,17 @@ test('a window that the desktop keeps in the back is asked for five times', asyn
   expect(await shown).toContain('limit');
 });
 
+test('a window that is hidden between two tries stays hidden', async () => {
+  const { window, manager } = open();
+  window.acceptsFocus = false;
+  const shown = manager.showWindow();
+  await vi.advanceTimersByTimeAsync(100);
+  await manager.hideWindow();
+  await vi.advanceTimersByTimeAsync(200);
+  expect(window.isVisible()).toBe(false);
+  await shown;
+});
+
 test('nothing is done for a window in front, nor for a client that ends', async () => {
   const { platform, manager } = open();
   await manager.showWindow();

@@ -16,19 +16,29 @@ interface Parameters {
 
 /** Shows and hides the main window. */
 export abstract class WindowActionsManagerBase {
+  /** Counts the orders to hide: each ends the tries to show that are under way. */
+  #hidings = 0;
+
   constructor(protected readonly parameters: Parameters) {}
 
   /** Desktops don't always obey at once. Rejects when the window is still not in front after the last try. */
   async showWindow(): Promise<void> {
     const { window, isShowForbidden } = this.parameters;
+    const hidings = this.#hidings;
+    const isInFront = () => window.isFocused() && window.isVisible() && !window.isMinimized();
     await repeatCalls(() => this.showAndFocusWindow(), {
       callLimit: SHOW_AND_FOCUS_WINDOW_CALL_LIMIT,
       delay: SHOW_AND_FOCUS_WINDOW_DELAY,
-      isComplete: () => isShowForbidden() || (window.isFocused() && window.isVisible() && !window.isMinimized()),
+      isComplete: () => isShowForbidden() || hidings !== this.#hidings || isInFront(),
     });
   }
 
-  abstract hideWindow(): Promise<void>;
+  hideWindow(): Promise<void> {
+    this.#hidings += 1;
+    return this.hide();
+  }
+
+  protected abstract hide(): Promise<void>;
 
   protected showAndFocusWindow(): void {
     const { window } = this.parameters;
@@ -48,7 +58,7 @@ export abstract class WindowActionsManagerBase {
 }
 
 export class WindowActionsManager extends WindowActionsManagerBase {
-  async hideWindow(): Promise<void> {
+  protected async hide(): Promise<void> {
     this.parameters.window.hide();
     this.notifyVisibility(false);
   }
@@ -56,7 +66,7 @@ export class WindowActionsManager extends WindowActionsManagerBase {
 
 /** On macOS an application is shown and hidden as a whole, and a window in full screen can't be hidden. */
 export class WindowActionsManagerMac extends WindowActionsManagerBase {
-  async hideWindow(): Promise<void> {
+  protected async hide(): Promise<void> {
     const { window, application } = this.parameters;
     if (window.isFullScreen())
       await new Promise<void>((resolve) => {

@@ -15,9 +15,15 @@ export function createAppMenu(applicationName: string, sources: MenuSources): Me
   ];
 }
 
-export function createTrayMenu(sources: MenuSources): MenuItem[] {
-  const { settings, separator, windowToggle, quit } = createMenuItems(sources);
-  return [settings, separator, windowToggle, quit];
+/** Without a menu bar it also offers the release notes, and brings back the window that shows them. */
+export function createTrayMenu(sources: MenuSources, hasMenuBar = true): MenuItem[] {
+  const { settings, releaseNotes, separator, windowToggle, quit } = createMenuItems(sources);
+  const click = () => {
+    sources.showWindow();
+    releaseNotes?.click();
+  };
+  const help = releaseNotes && !hasMenuBar ? [{ ...releaseNotes, click }] : [];
+  return [settings, ...help, separator, windowToggle, quit];
 }
 
 interface Parameters extends MenuSources {
@@ -33,7 +39,7 @@ export function createMenus({ platform, window, tray, ...sources }: Parameters) 
   const { application, capabilities } = platform;
   const { osInfo, translations } = sources;
 
-  const updateTrayMenu = () => tray?.setMenu(createTrayMenu(sources));
+  const updateTrayMenu = () => tray?.setMenu(createTrayMenu(sources, capabilities.menuBar));
   const updateMenus = () => {
     if (capabilities.menuBar) {
       const menu = createAppMenu(application.name, sources);

@@ -41,6 +41,7 @@ function start({ system = 'linux', description = '', createUpdatesMenu, ...optio
   const translations = createTranslations();
   const ipc = createTrustedIpc(platform.messages, window, { warn: expect.unreachable });
   const quitAppRequested = vi.fn();
+  const showReleaseNotes = vi.fn();
   const [showWindow, hideWindow] = [() => window.show(), () => window.hide()];
   const { tray, dispose } = defineTray({ platform, ipc, osInfo, iconFolder: '/tray', showWindow });
   createMenus({
@@ -53,10 +54,10 @@ function start({ system = 'linux', description = '', createUpdatesMenu, ...optio
     hideWindow,
     isShowingWindow: () => window.isVisible() && !window.isMinimized(),
     quitAppRequested,
-    showReleaseNotes: () => {},
+    showReleaseNotes,
     createUpdatesMenu,
   });
-  return { platform, window, translations, quitAppRequested, dispose };
+  return { platform, window, translations, quitAppRequested, showReleaseNotes, dispose };
 }
 
 /** The labels as they stand under each other, with the menus' own in brackets. */
@@ -109,6 +110,14 @@ test('a language chosen in a menu is at once that of all menus', () => {
     const { submenu = [] } = find(menu, 'Einstellungen', 'Sprache');
     expect(submenu.filter(({ checked }) => checked).map(({ label }) => label)).toEqual(['Deutsch']);
   }
+});
+
+test('without a menu bar the tray offers the release notes, in a window that shows', () => {
+  const { platform, window, showReleaseNotes } = start({ capabilities: { menuBar: false } });
+  expect(window.isVisible()).toBe(false);
+  find(platform.trays[0]?.menu ?? [], 'Release notes').click?.({ checked: false });
+  expect(window.isVisible()).toBe(true);
+  expect(showReleaseNotes).toHaveBeenCalledOnce();
 });
 
 test('a desktop without tray and menu bar gets neither', () => {

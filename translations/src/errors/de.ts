@@ -118,6 +118,7 @@ export const de = {
   secondCamNotAvailableAfterShareFile: 'Die zweite Kamera ist nicht verfügbar, solange eine Datei freigegeben ist',
   secondCamNotAvailableAfterShareScreen:
     'Die zweite Kamera ist nicht verfügbar, solange der Bildschirm freigegeben ist',
+  applicationStartFailed: 'Die Anwendung konnte nicht gestartet werden',
   secondTabWarning: 'Die Anwendung ist bereits in einem anderen Tab geöffnet',
   serverIsNotResponding: 'Der Server antwortet nicht',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

@@ -110,6 +110,7 @@ export const en = {
   screenRecordingPermissionDeniedBySystem: 'No system permissions to record screen',
   secondCamNotAvailableAfterShareFile: 'Second cam is not available because the file sharing is in progress',
   secondCamNotAvailableAfterShareScreen: 'Second cam is not available because the screen sharing is in progress',
+  applicationStartFailed: 'The application could not be started',
   secondTabWarning: 'The application is already open in another tab',
   serverIsNotResponding: 'Server is not responding',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

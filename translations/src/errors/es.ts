@@ -113,6 +113,7 @@ export const es = {
   screenRecordingPermissionDeniedBySystem: 'El sistema no permite grabar la pantalla',
   secondCamNotAvailableAfterShareFile: 'La segunda cámara no está disponible mientras se comparte un archivo',
   secondCamNotAvailableAfterShareScreen: 'La segunda cámara no está disponible mientras se comparte la pantalla',
+  applicationStartFailed: 'No se pudo iniciar la aplicación',
   secondTabWarning: 'La aplicación ya está abierta en otra pestaña',
   serverIsNotResponding: 'El servidor no responde',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

@@ -117,6 +117,7 @@ export const fr = {
   screenRecordingPermissionDeniedBySystem: 'Le système n’autorise pas la capture de l’écran',
   secondCamNotAvailableAfterShareFile: 'La deuxième caméra est indisponible pendant le partage d’un fichier',
   secondCamNotAvailableAfterShareScreen: 'La deuxième caméra est indisponible pendant le partage de l’écran',
+  applicationStartFailed: 'Impossible de démarrer l’application',
   secondTabWarning: 'L’application est déjà ouverte dans un autre onglet',
   serverIsNotResponding: 'Le serveur ne répond pas',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

@@ -113,6 +113,7 @@ export const ru = {
   screenRecordingPermissionDeniedBySystem: 'Система не разрешает запись экрана',
   secondCamNotAvailableAfterShareFile: 'Вторая камера недоступна: идёт демонстрация файла',
   secondCamNotAvailableAfterShareScreen: 'Вторая камера недоступна: идёт демонстрация экрана',
+  applicationStartFailed: 'Не удалось запустить приложение',
   secondTabWarning: 'Приложение уже открыто в другой вкладке',
   serverIsNotResponding: 'Сервер не отвечает',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

@@ -111,6 +111,7 @@ export const viVN = {
   screenRecordingPermissionDeniedBySystem: 'Hệ thống không cho phép ghi màn hình',
   secondCamNotAvailableAfterShareFile: 'Không thể dùng camera thứ hai khi đang chia sẻ tệp',
   secondCamNotAvailableAfterShareScreen: 'Không thể dùng camera thứ hai khi đang chia sẻ màn hình',
+  applicationStartFailed: 'Không thể khởi động ứng dụng',
   secondTabWarning: 'Ứng dụng đã được mở trong thẻ khác',
   serverIsNotResponding: 'Máy chủ không phản hồi',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

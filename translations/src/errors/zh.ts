@@ -107,6 +107,7 @@ export const zh = {
   screenRecordingPermissionDeniedBySystem: '系统不允许录制屏幕',
   secondCamNotAvailableAfterShareFile: '正在共享文件，无法使用第二摄像头',
   secondCamNotAvailableAfterShareScreen: '正在共享屏幕，无法使用第二摄像头',
+  applicationStartFailed: '无法启动应用',
   secondTabWarning: '应用已在另一个标签页中打开',
   serverIsNotResponding: '服务器没有响应',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

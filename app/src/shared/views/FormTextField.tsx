@@ -4,7 +4,10 @@ import { observer } from 'mobx-react-lite';
 
 import { useMessages } from '../messages/MessagesProvider';
 
-export type FormTextFieldProps = Pick<FieldProps, 'label' | 'type' | 'testid' | 'testidHelper' | 'onBlur'> & {
+export type FormTextFieldProps = Pick<
+  FieldProps,
+  'label' | 'type' | 'testid' | 'testidHelper' | 'onBlur' | 'refProp'
+> & {
   field: Pick<FormField<string | undefined, string>, 'getValue' | 'getError' | 'hasValid' | 'setValue'>;
   isRequired?: boolean;
   isWithoutLine?: boolean;

@@ -14,6 +14,7 @@ const IDLE_TIMEOUT = 1000;
 const logFailure = createDebugLogger('createLateView').resolveDebugByMessage('failed to load');
 
 const waiting = new Set<() => Promise<void>>();
+const loading = new Set<Promise<unknown>>();
 let onWaiting: (() => void) | undefined;
 
 /**
@@ -33,12 +34,16 @@ export function createLateView<Props extends object = object>(
     waiting.delete(request);
     if (isRequested) return;
     isRequested = true;
+    const view = (async () => load())();
+    if (fetch === 'idle') loading.add(view);
     try {
-      const View = await load();
+      const View = await view;
       runInAction(() => loaded.set(View));
     } catch (error) {
       isRequested = false;
       logFailure(error);
+    } finally {
+      loading.delete(view);
     }
   };
   if (fetch === 'idle') {
@@ -51,6 +56,12 @@ export function createLateView<Props extends object = object>(
     const View = loaded.get();
     return View ? <View {...props} /> : null;
   });
+}
+
+/** Fetches at once all views that wait for their turn, for somebody who can't wait for them later. */
+export async function loadLateViews(): Promise<void> {
+  while (waiting.size + loading.size > 0)
+    await Promise.allSettled([...loading, ...[...waiting].map((fetch) => fetch())]);
 }
 
 /**

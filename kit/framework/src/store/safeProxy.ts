@@ -20,7 +20,8 @@ export function createSafeProxy<Model extends IAnyStateTreeNode>(model: Model): 
     get(target, key) {
       // Untracked, or the end of the model would wake every reaction that ever read it.
       if (key === TREE_NODE_KEY || untracked(() => isAlive(target))) return Reflect.get(target, key);
-      console.warn(`Method "${String(key)}" skipped: model is destroyed`);
+      // A symbol is asked for by whatever inspects objects, not by late work.
+      if (typeof key === 'string') console.warn(`Method "${key}" skipped: model is destroyed`);
       return typeof readDead(target, key) === 'function' ? () => {} : undefined;
     },
   });

@@ -84,6 +84,7 @@ export type ConferenceChanges = Partial<ConferenceData> & {
   /** In seconds since the epoch. Sent only together with `shutdown`. */
   stopTime?: number;
   shutdown?: boolean;
+  showSelfVideo?: boolean;
 };
 
 export type TemporaryConference = {

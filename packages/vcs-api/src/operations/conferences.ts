@@ -104,6 +104,8 @@ export const conferenceOperations = {
   requestConferencePin: abortable('GET', '/api/v2/conferences/pin', {
     read: ({ json }: JsonAnswer<{ pin: string | number }>) => String(json.pin),
   }),
+  /** For whoever must tell a lost request from a conference without features. */
+  requestConferenceFeaturesOrFail: requestFeatures,
   /** A conference whose features can't be read has none. */
   requestConferenceFeatures: replaceRun(
     requestFeatures,

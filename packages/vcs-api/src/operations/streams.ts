@@ -9,7 +9,8 @@ export type Stream = {
   /** Address of a picture. */
   preview?: string | null;
   number: string;
-  online: boolean;
+  /** How many watch it. Some servers only say whether anybody does. */
+  online: number | boolean;
   hls: { src: string };
   /** In ms since the epoch. */
   time: number;
@@ -58,7 +59,8 @@ export const streamOperations = {
         hls,
         time,
         duration,
-        preview: await requestPreview({ previewUrl: preview, serverUrl, token }),
+        // One picture that can't be reached doesn't cost the whole list.
+        preview: await requestPreview({ previewUrl: preview, serverUrl, token }).catch(() => ''),
       })),
     );
   },

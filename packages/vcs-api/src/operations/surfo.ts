@@ -9,7 +9,7 @@ export type SurfoParticipant = {
   title: string;
   /** These three from the server's dictionaries. */
   bandwidth?: number;
-  resolution: string;
+  resolution?: string;
   fps?: number;
   /** Calls it into the conference at once. */
   call: boolean;

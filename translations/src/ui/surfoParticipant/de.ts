@@ -12,4 +12,9 @@ export const de = {
   surfoParticipantInvalidUri: 'Geben Sie einen Link ein, der mit http:// oder https:// beginnt',
   surfoParticipantTitleMaxLength: 'Die Beschreibung darf höchstens 130 Zeichen lang sein',
   surfoParticipantTitleForbiddenSymbol: 'Die Beschreibung darf das Zeichen = nicht enthalten',
+  remoteBrowserSession: 'Sitzung',
+  remoteBrowserAddress: 'Adresse',
+  remoteBrowserForward: 'Vorwärts',
+  remoteBrowserReload: 'Neu laden',
+  remoteBrowserExpand: 'Vergrößern',
 } satisfies Texts<typeof en>;

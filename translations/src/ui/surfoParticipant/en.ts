@@ -9,4 +9,9 @@ export const en = {
   surfoParticipantInvalidUri: 'Enter a link that starts with http:// or https://',
   surfoParticipantTitleMaxLength: 'Description must not exceed 130 characters',
   surfoParticipantTitleForbiddenSymbol: 'Description must not contain the = character',
+  remoteBrowserSession: 'Session',
+  remoteBrowserAddress: 'Address',
+  remoteBrowserForward: 'Forward',
+  remoteBrowserReload: 'Reload',
+  remoteBrowserExpand: 'Expand',
 };

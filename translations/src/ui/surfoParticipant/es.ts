@@ -12,4 +12,9 @@ export const es = {
   surfoParticipantInvalidUri: 'Introduzca un enlace que empiece por http:// o https://',
   surfoParticipantTitleMaxLength: 'La descripción no puede superar los 130 caracteres',
   surfoParticipantTitleForbiddenSymbol: 'La descripción no puede contener el carácter =',
+  remoteBrowserSession: 'Sesión',
+  remoteBrowserAddress: 'Dirección',
+  remoteBrowserForward: 'Adelante',
+  remoteBrowserReload: 'Recargar',
+  remoteBrowserExpand: 'Ampliar',
 } satisfies Texts<typeof en>;

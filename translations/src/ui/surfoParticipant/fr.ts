@@ -12,4 +12,9 @@ export const fr = {
   surfoParticipantInvalidUri: 'Saisissez un lien commençant par http:// ou https://',
   surfoParticipantTitleMaxLength: 'La description ne doit pas dépasser 130 caractères',
   surfoParticipantTitleForbiddenSymbol: 'La description ne doit pas contenir le caractère =',
+  remoteBrowserSession: 'Session',
+  remoteBrowserAddress: 'Adresse',
+  remoteBrowserForward: 'Suivant',
+  remoteBrowserReload: 'Actualiser',
+  remoteBrowserExpand: 'Agrandir',
 } satisfies Texts<typeof en>;

@@ -12,4 +12,9 @@ export const ru = {
   surfoParticipantInvalidUri: 'Введите ссылку, которая начинается с http:// или https://',
   surfoParticipantTitleMaxLength: 'Описание не должно быть длиннее 130 символов',
   surfoParticipantTitleForbiddenSymbol: 'Описание не должно содержать символ =',
+  remoteBrowserSession: 'Сессия',
+  remoteBrowserAddress: 'Адрес',
+  remoteBrowserForward: 'Вперёд',
+  remoteBrowserReload: 'Обновить',
+  remoteBrowserExpand: 'Развернуть',
 } satisfies Texts<typeof en>;

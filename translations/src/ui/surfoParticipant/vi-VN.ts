@@ -12,4 +12,9 @@ export const viVN = {
   surfoParticipantInvalidUri: 'Nhập liên kết bắt đầu bằng http:// hoặc https://',
   surfoParticipantTitleMaxLength: 'Mô tả không được vượt quá 130 ký tự',
   surfoParticipantTitleForbiddenSymbol: 'Mô tả không được chứa ký tự =',
+  remoteBrowserSession: 'Phiên',
+  remoteBrowserAddress: 'Địa chỉ',
+  remoteBrowserForward: 'Tiến',
+  remoteBrowserReload: 'Tải lại',
+  remoteBrowserExpand: 'Mở rộng',
 } satisfies Texts<typeof en>;

@@ -12,4 +12,9 @@ export const zh = {
   surfoParticipantInvalidUri: '输入以 http:// 或 https:// 开头的链接',
   surfoParticipantTitleMaxLength: '描述不能超过 130 个字符',
   surfoParticipantTitleForbiddenSymbol: '描述不能包含字符 =',
+  remoteBrowserSession: '会话',
+  remoteBrowserAddress: '地址',
+  remoteBrowserForward: '前进',
+  remoteBrowserReload: '重新加载',
+  remoteBrowserExpand: '放大',
 } satisfies Texts<typeof en>;

@@ -180,6 +180,7 @@ export const de = {
   pollVotesTotal: '{votesTotal, plural, one {# Stimme} other {# Stimmen}}',
   noActivePolls: 'Keine aktiven Umfragen',
   chat: 'Chat',
+  noMessages: 'Keine Nachrichten',
   chatTextareaPlaceholder: 'Ihre Nachricht …',
   copied: 'Kopiert',
   messenger: 'Messenger',

@@ -176,6 +176,7 @@ export const en = {
   pollVotesTotal: '{votesTotal, plural, one {# vote} other {# votes}}',
   noActivePolls: 'No active polls',
   chat: 'Chat',
+  noMessages: 'No messages',
   chatTextareaPlaceholder: 'Your message...',
   copied: 'Copied',
   messenger: 'Messenger',

@@ -179,6 +179,7 @@ export const es = {
   pollVotesTotal: '{votesTotal, plural, one {# voto} other {# votos}}',
   noActivePolls: 'No hay encuestas activas',
   chat: 'Chat',
+  noMessages: 'No hay mensajes',
   chatTextareaPlaceholder: 'Su mensaje…',
   copied: 'Copiado',
   messenger: 'Mensajería',

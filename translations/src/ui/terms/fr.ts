@@ -181,6 +181,7 @@ export const fr = {
   pollVotesTotal: '{votesTotal, plural, one {# vote} other {# votes}}',
   noActivePolls: 'Aucun sondage en cours',
   chat: 'Chat',
+  noMessages: 'Aucun message',
   chatTextareaPlaceholder: 'Votre message…',
   copied: 'Copié',
   messenger: 'Messagerie',

@@ -179,6 +179,7 @@ export const ru = {
   pollVotesTotal: '{votesTotal, plural, one {# голос} few {# голоса} many {# голосов} other {# голоса}}',
   noActivePolls: 'Нет активных опросов',
   chat: 'Чат',
+  noMessages: 'Нет сообщений',
   chatTextareaPlaceholder: 'Ваше сообщение...',
   copied: 'Скопировано',
   messenger: 'Мессенджер',

@@ -178,6 +178,7 @@ export const viVN = {
   pollVotesTotal: '{votesTotal} phiếu',
   noActivePolls: 'Không có khảo sát nào đang diễn ra',
   chat: 'Trò chuyện',
+  noMessages: 'Không có tin nhắn',
   chatTextareaPlaceholder: 'Tin nhắn của bạn...',
   copied: 'Đã sao chép',
   messenger: 'Nhắn tin',

@@ -176,6 +176,7 @@ export const zh = {
   pollVotesTotal: '{votesTotal} 票',
   noActivePolls: '没有进行中的投票',
   chat: '聊天',
+  noMessages: '暂无消息',
   chatTextareaPlaceholder: '输入消息',
   copied: '已复制',
   messenger: '即时消息',

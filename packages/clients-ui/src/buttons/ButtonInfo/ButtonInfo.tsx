@@ -39,9 +39,10 @@ export function ButtonInfo({
   onClick,
 }: ButtonInfoProps) {
   const isInert = disabled || readonly;
-  const click = ({ currentTarget }: MouseEvent<HTMLButtonElement>) => {
+  const click = ({ currentTarget, detail }: MouseEvent<HTMLButtonElement>) => {
     onClick?.();
-    currentTarget.blur();
+    // Pressed by a key, it keeps the focus: a dialog that it opens gives that back.
+    if (detail > 0) currentTarget.blur();
   };
   return (
     <button

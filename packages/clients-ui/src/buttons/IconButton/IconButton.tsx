@@ -16,9 +16,11 @@ export type IconButtonProps = {
   /** Shown under the pointer; also what screen readers say. */
   title?: string;
   size?: 'small' | 'medium-small' | 'medium' | 'medium-dense' | 'biggest';
-  color?: 'gray' | 'medium-gray' | 'light' | 'blue' | 'green' | 'error';
+  color?: 'gray' | 'medium-gray' | 'light' | 'blue' | 'green' | 'orange' | 'error';
   variant?: 'hoverBackground';
   active?: boolean;
+  /** For a button that stays down: tells screen readers whether it is. */
+  pressed?: boolean;
   disabled?: boolean;
   blurAfterClick?: boolean;
   /** A progress indicator. */
@@ -45,6 +47,7 @@ export function IconButton({
   color = 'gray',
   variant,
   active,
+  pressed,
   disabled,
   blurAfterClick = true,
   loader,
@@ -61,6 +64,7 @@ export function IconButton({
         disabled={disabled}
         data-testid={testid}
         aria-label={title || undefined}
+        aria-pressed={pressed}
         onClick={(blurAfterClick ? resolveBlurringClick : resolveOwnClick)(onClick)}
         onMouseEnter={onMouseEnter}
         onMouseLeave={onMouseLeave}

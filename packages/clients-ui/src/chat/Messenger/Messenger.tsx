@@ -1,14 +1,15 @@
 import './Messenger.css';
 
-import type { ReactNode, Ref } from 'react';
+import type { ReactNode } from 'react';
 
-import { ScrollContent, type ScrollContentHandle } from '../../blocks/ScrollContent/ScrollContent';
+import { ScrollContent, type ScrollContentProps } from '../../blocks/ScrollContent/ScrollContent';
 import { createBlock } from '../../className';
 
-export type MessageListProps = {
+export type MessageListProps = Pick<ScrollContentProps, 'ref' | 'contentRef' | 'onScroll'> & {
   /** `MessengerMessage` elements. */
   children?: ReactNode;
-  ref?: Ref<ScrollContentHandle>;
+  /** False for an owner that draws only the messages in view, and so has to tell of new ones itself. */
+  isAnnounced?: boolean;
 };
 
 const block = createBlock('messenger');
@@ -19,10 +20,10 @@ export function Messenger({ children }: { children?: ReactNode }) {
 }
 
 /** The messages, oldest first. Screen readers hear of new ones. */
-export function MessageList({ children, ref }: MessageListProps) {
+export function MessageList({ children, isAnnounced = true, ...scrolling }: MessageListProps) {
   return (
-    <ScrollContent ref={ref} overflowXHidden>
-      <div className={block.element('messages')} role="list" aria-live="polite">
+    <ScrollContent {...scrolling} overflowXHidden>
+      <div className={block.element('messages')} role="list" aria-live={isAnnounced ? 'polite' : undefined}>
         {children}
       </div>
     </ScrollContent>

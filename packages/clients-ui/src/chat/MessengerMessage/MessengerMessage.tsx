@@ -18,14 +18,20 @@ export type MessengerMessageProps = {
   deleteButton?: boolean;
   deleteButtonTitle?: string;
   onDeleteClick?: () => void;
+  /** Takes the whole width, however short its content is. */
+  isWide?: boolean;
+  /** False for one that isn't new: it is there at once, and far cheaper to draw. Must not change. */
+  isFadingIn?: boolean;
   /** Usually gives a `CopyTextAction`. */
   renderCopyTextAction: () => ReactNode;
 };
 
-const block = createBlock('messenger');
-const getModifiers = resolveGetBemMods<TransitionProps>({ settings: ['active', 'animating'] });
+type MessageProps = MessengerMessageProps & Partial<Pick<TransitionProps, 'active' | 'animating' | 'transitionRef'>>;
 
-function AnimatedMessage({
+const block = createBlock('messenger');
+const getModifiers = resolveGetBemMods<MessageProps>({ settings: ['active', 'animating', 'isWide'] });
+
+function Message({
   children,
   author = '',
   date,
@@ -37,16 +43,15 @@ function AnimatedMessage({
   renderCopyTextAction,
   active,
   animating,
-  mounted,
-  activate,
+  isWide,
   transitionRef,
-}: MessengerMessageProps & TransitionProps) {
-  useEffect(() => {
-    if (mounted) activate();
-  }, [mounted, activate]);
-
+}: MessageProps) {
   return (
-    <div ref={transitionRef} className={block.element('message', getModifiers({ active, animating }))} role="listitem">
+    <div
+      ref={transitionRef}
+      className={block.element('message', getModifiers({ active, animating, isWide }))}
+      role="listitem"
+    >
       <div className={block.element(['message', 'text'])}>
         <div className={block.element(['message', 'text-inner'])}>
           {renderCopyTextAction()}
@@ -67,7 +72,16 @@ function AnimatedMessage({
   );
 }
 
+function AnimatedMessage({ mounted, activate, ...props }: MessengerMessageProps & TransitionProps) {
+  useEffect(() => {
+    if (mounted) activate();
+  }, [mounted, activate]);
+  return <Message {...props} />;
+}
+
+const FadingMessage = withTransition<MessengerMessageProps>(AnimatedMessage, { transitionPropertyName: 'opacity' });
+
 /** A message of a `MessageList`. */
-export const MessengerMessage = withTransition<MessengerMessageProps>(AnimatedMessage, {
-  transitionPropertyName: 'opacity',
-});
+export function MessengerMessage({ isFadingIn = true, ...props }: MessengerMessageProps) {
+  return isFadingIn ? <FadingMessage {...props} /> : <Message {...props} active />;
+}

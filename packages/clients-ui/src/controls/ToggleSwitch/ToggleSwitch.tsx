@@ -6,7 +6,7 @@ import type { ChangeEvent, ReactNode } from 'react';
 import { createBlock } from '../../className';
 
 export type ToggleSwitchProps = {
-  /** Also the id of its checkbox, so no two on a page share one. */
+  /** Also the id of its checkbox. */
   name?: string;
   label?: ReactNode;
   title?: string;
@@ -21,7 +21,7 @@ const onChecked = resolveEventHandler((event: ChangeEvent<HTMLInputElement>) => 
 
 export function ToggleSwitch({ name, label, title, checked = false, disabled, onChange }: ToggleSwitchProps) {
   return (
-    <label className={block(getModifiers({ checked, disabled }))} htmlFor={name} title={title}>
+    <label className={block(getModifiers({ checked, disabled }))} title={title}>
       <span className={block.element('label')}>{label}</span>
       <input
         type="checkbox"

@@ -10,7 +10,7 @@ export type LayoutMediaPanelProps = {
   children?: ReactNode;
   isHidden?: boolean;
   /** Without it the panel can't be folded away. */
-  toggle?: { onClick: () => void; title: string };
+  toggle?: { onClick: () => void; title: string; testid?: string };
 };
 
 function getToggleIcon(isRight: boolean, isHidden: boolean): string {
@@ -32,7 +32,7 @@ export function LayoutMediaPanel({ children, isHidden = false, toggle }: LayoutM
       isHidden={isHidden}
       edgeControls={
         toggle && (
-          <Underline orientation={isRight ? 'vertical' : 'horizontal'} onClick={toggle.onClick}>
+          <Underline orientation={isRight ? 'vertical' : 'horizontal'} testid={toggle.testid} onClick={toggle.onClick}>
             <Icon icon={getToggleIcon(isRight, isHidden)} size="lessened" title={toggle.title} />
           </Underline>
         )

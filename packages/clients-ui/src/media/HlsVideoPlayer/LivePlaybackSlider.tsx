@@ -19,8 +19,8 @@ export type LivePlaybackSliderProps = {
   onPlayBack?: () => void;
 };
 
-/** An arrow key has to lead further back than what still counts as live. */
-const KEY_STEP = 5 * SLIDER_TIME_SCALE;
+/** By so many seconds an arrow key leads further back than what still counts as live, which grows with each stall. */
+const KEY_MARGIN = 2;
 
 function playFrom(video: HTMLVideoElement, seconds: number): void {
   video.currentTime = seconds;
@@ -69,7 +69,7 @@ export function LivePlaybackSlider({
       min={0}
       max={edge}
       step={1}
-      keyStep={KEY_STEP}
+      keyStep={(targetLatency + KEY_MARGIN) * SLIDER_TIME_SCALE}
       value={isOnAir ? edge : position * SLIDER_TIME_SCALE}
       label={playbackPosition}
       getTooltip={(value) => formatPlaybackTime(Math.max(edge - value, 0))}

@@ -8,7 +8,8 @@ import { type HlsPlayerError, toHlsPlayerError } from './hlsPlayerError';
 /** Keeps hours of a live stream, so that one can go back in it. */
 export const HLS_PLAYER_CONFIG: Partial<HlsConfig> = {
   autoStartLoad: true,
-  startPosition: 0,
+  // At the live edge.
+  startPosition: -1,
   maxBufferLength: 3 * 60 * 60,
   maxMaxBufferLength: 6 * 60 * 60,
   backBufferLength: Infinity,

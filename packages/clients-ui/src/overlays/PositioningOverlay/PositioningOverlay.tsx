@@ -23,6 +23,8 @@ export type PositioningOverlayProps = {
   /** Makes it a dialog: until it closes, the page under it can't be used. */
   withBackdrop?: boolean;
   onClickBackdrop?: ClickHandler;
+  /** The overlay has opened and stands still: its content has its real size. */
+  onShown?: () => void;
   /** The overlay has left, also when it was closed before it had opened. */
   onHidden?: () => void;
 };
@@ -45,6 +47,7 @@ export function PositioningOverlay({
   fastAnimation = false,
   withBackdrop = false,
   onClickBackdrop,
+  onShown,
   onHidden,
 }: PositioningOverlayProps) {
   const [{ active, animating, minified }, setState] = useState({ active: false, animating: false, minified: false });
@@ -83,6 +86,11 @@ export function PositioningOverlay({
       if (!active) onHidden?.();
     });
   });
+
+  const reportShown = useEffectEvent(() => onShown?.());
+  useEffect(() => {
+    if (active && !animating) reportShown();
+  }, [active, animating]);
 
   const modifiers = getModifiers({ centered, minified, active, animating, zIndexHighest, fastAnimation });
   return (
