@@ -1,1 +1,6 @@
 export type * from './contracts';
+
+export { ActionScreenShare } from './button/ActionScreenShare';
+export { DesktopAudioRequester } from './capture/DesktopAudioRequester';
+export { createMediaSharingManager } from './manager/createMediaSharingManager';
+export type { SharingStores } from './stores';

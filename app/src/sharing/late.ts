@@ -1,0 +1,4 @@
+export { DisplayMediaRequester } from './capture/DisplayMediaRequester';
+export { resolveRequestStartShare } from './capture/resolveRequestStartShare';
+export { createSharePreview } from './preview/createSharePreview';
+export { createSharePanels } from './views/createSharePanels';
