@@ -21,6 +21,10 @@ export class ProfileCoreApi {
     return this.#ports.get()?.navigation;
   }
 
+  get openExternalUrl() {
+    return this.#ports.get()?.openExternalUrl;
+  }
+
   /** Replaces all ports. What it returns takes them away, unless others have come since. */
   readonly configure = (ports: ProfilePorts) => hold(this.#ports, ports);
   readonly attachConnection = (connection: ProfileConnection) => hold(this.#connection, connection);
@@ -32,7 +36,6 @@ export class ProfileCoreApi {
   readonly getRoom = () => this.#ports.get()?.getRoom?.();
   readonly getStreamNumber = () => this.#ports.get()?.getStreamNumber?.();
   readonly hideGroupCallErrors = () => this.#ports.get()?.hideGroupCallErrors?.();
-  readonly openExternalUrl = (url: string) => this.#ports.get()?.openExternalUrl?.(url);
 }
 
 function hold<Value>(box: IObservableValue<Value | undefined>, value: Value): () => void {

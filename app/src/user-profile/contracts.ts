@@ -1,5 +1,7 @@
 import type { ExecutableAction, StorePublicApi } from '@pelora/framework';
 
+import type { CopyConnectionLinkParameters, SendInvitationParameters } from '../invitations';
+
 /** A language of the conference. The floor carries the speakers' own voices. */
 export type InterpretationChannel = {
   readonly id: string;
@@ -81,6 +83,11 @@ export type UserProfileActions = {
   refresh: ExecutableAction;
   subscribeModeratorPermissions: SubscriptionAction<{ onChange: () => void }>;
   subscribeRoomModeration: SubscriptionAction<{ getCurrentRoom: () => string | undefined; onChange: () => void }>;
+  copyConnectionLink: ExecutableAction<CopyConnectionLinkParameters>;
+  /** Opens a prepared e-mail in the user's mail program. */
+  sendInvitation: ExecutableAction<SendInvitationParameters>;
+  /** Copies the text once it is known. */
+  copyText: ExecutableAction<Promise<string>>;
 
   setChannelsAvailable: ExecutableAction;
   setChannelsRequested: ExecutableAction;

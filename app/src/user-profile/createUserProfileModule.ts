@@ -2,6 +2,8 @@ import { runInAction } from 'mobx';
 
 import { actionOf, Store, SyncExecutableAction } from '@pelora/framework';
 
+import { copyConnectionLink, copyText, sendInvitation } from '../invitations';
+import { CancellableOperationAction } from './CancellableOperationAction';
 import { ChannelSettingsHiding } from './ChannelSettingsHiding';
 import type { ProfileContext, ProfileDependencies } from './context';
 import type { AnnouncedChannel, ChosenChannel, UserProfile, UserProfileActions } from './contracts';
@@ -61,6 +63,19 @@ const executableActionFactories: {
       context,
       (profile, { getCurrentRoom }) => profile.hasModerator(getCurrentRoom()),
     ),
+  copyConnectionLink: (context) =>
+    new CancellableOperationAction(context, (parameters, isActive) => {
+      const { instance, dependencies } = context;
+      const ports = { serverApi: dependencies.invitationServer, hasModerator: instance.hasModerator };
+      return copyConnectionLink(ports, parameters, isActive);
+    }),
+  sendInvitation: (context) =>
+    new CancellableOperationAction(context, (parameters, isActive) => {
+      const { invitationServer, coreApi } = context.dependencies;
+      const ports = { serverApi: invitationServer, openExternalUrl: coreApi.openExternalUrl };
+      return sendInvitation(ports, parameters, isActive);
+    }),
+  copyText: (context) => new CancellableOperationAction(context, copyText),
 
   setChannelsAvailable: onChannels((channels) => channels.setStatus('AVAILABLE')),
   setChannelsRequested: onChannels((channels) => channels.setStatus('REQUESTED')),

@@ -1,0 +1,12 @@
+export type * from './contracts';
+export { InviteOrAddParticipantsAvailability } from './bring-in/InviteOrAddParticipantsAvailability';
+export { createEmailInvitationStore } from './email/createEmailInvitationStore';
+export { emailInvitationTemplatePolicy } from './email/formatEmailInvitation';
+export { InviteByEmailAction } from './email/InviteByEmailAction';
+export { createEmailInvitationCoreApi, createEmailInvitationServerApi } from './email/ports';
+export { createFastCallListItem } from './fast-call/createFastCallListItem';
+export { CopyConferenceLinkButton } from './link/CopyConferenceLinkButton';
+export { copyText } from './link/copyText';
+export { CopyWithTooltip, useCopyAndShowTooltip } from './link/CopyWithTooltip';
+export { createConferenceUrl } from './link/createConferenceUrl';
+export { copyConnectionLink, sendInvitation } from './link/profileOperations';

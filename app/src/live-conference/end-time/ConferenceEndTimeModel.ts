@@ -1,0 +1,58 @@
+import { Timer } from '@pelora/framework';
+import { type Instance, types } from 'mobx-state-tree';
+
+export const EXTEND_TIME_IN_MINUTES = 10;
+
+const MINUTE_MS = 60_000;
+const WARNING_MS = 10 * MINUTE_MS;
+
+export type EndTimeSettings = {
+  /** In seconds since the epoch; zero for a conference without an end. */
+  stopTime: number;
+  isShutdown: boolean;
+  isModerator: boolean;
+  /** The user is in its call, or watches its stream. */
+  isConferenceActive: boolean;
+};
+
+export const ConferenceEndTimeModel = types
+  .model('ConferenceEndTime', {
+    stopTime: 0,
+    isShutdown: false,
+    isModerator: false,
+    isConferenceActive: false,
+    timer: types.optional(Timer, {}),
+  })
+  .views((self) => ({
+    get stopTimeInMilliseconds() {
+      return self.stopTime * 1000;
+    },
+    get millisecondsToEnd(): number {
+      return this.stopTimeInMilliseconds - self.timer.timestamp;
+    },
+    get minutesToEnd(): number {
+      return Math.ceil(this.millisecondsToEnd / MINUTE_MS);
+    },
+    get extendedStopTime() {
+      return self.stopTime + EXTEND_TIME_IN_MINUTES * 60;
+    },
+    get isSetStopTime() {
+      return self.stopTime > 0;
+    },
+    get isTimeToExtendStopTime(): boolean {
+      return this.isSetStopTime && this.millisecondsToEnd <= WARNING_MS;
+    },
+    get isAvailableExtendStopTime(): boolean {
+      return self.isModerator && self.isConferenceActive && self.isShutdown && this.isTimeToExtendStopTime;
+    },
+  }))
+  .actions((self) => ({
+    afterCreate() {
+      self.timer.startTimer();
+    },
+    setConferenceSettings(settings: EndTimeSettings) {
+      Object.assign(self, settings);
+    },
+  }));
+
+export type ConferenceEndTime = Instance<typeof ConferenceEndTimeModel>;

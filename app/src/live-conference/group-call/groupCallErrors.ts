@@ -1,0 +1,60 @@
+import { createDebugLogger } from '@pelora/features';
+import { isValidObject } from '@pelora/utils';
+import { readErrorJson, readErrorText } from '@pelora/vcs-api';
+
+import type { Notificator } from '../../shared';
+
+export type GroupCallNotificator = Pick<Notificator, 'groupCall'>;
+
+const WRONG_FORMAT = 'must contain only letters (a-z), digits (0-9)';
+
+const logFailure = createDebugLogger('Conference:notification').resolveDebugByMessage(
+  'failed to show conference notification',
+);
+
+export function showConferenceNotification(shown: unknown): void {
+  Promise.resolve(shown).catch(logFailure);
+}
+
+/** The server has refused to make the conference. */
+export function showCreateConferenceError({ groupCall }: GroupCallNotificator, error: unknown): void {
+  const description = readErrorText(error, 'description');
+  const message = readErrorText(error, 'message');
+  const values = message ? { cause: description ?? '', message } : { cause: '', message: description ?? '' };
+  showConferenceNotification(groupCall.errors.groupCallError.show(values));
+}
+
+/** For a group call as a whole. Only a refusal that comes with the server's message is shown. */
+export const showGroupCallError =
+  ({
+    hasUnconfirmedError,
+    notificator,
+  }: {
+    hasUnconfirmedError: (error: unknown) => boolean;
+    notificator: GroupCallNotificator;
+  }) =>
+  (error: unknown): void => {
+    if (!error || hasUnconfirmedError(error)) return;
+    const message = readErrorJson(error)?.message;
+    if (typeof message !== 'string' || !message) return;
+    const ownCause = isValidObject(error) && typeof error.cause === 'string' ? error.cause : undefined;
+    const cause = ownCause ?? readErrorText(error, 'cause') ?? message;
+    showConferenceNotification(notificator.groupCall.errors.groupCallError.show({ cause, message }));
+  };
+
+/** For the people of a group call who could not be called. */
+export const showGroupCallParticipantsError =
+  ({ groupCall: { errors } }: GroupCallNotificator) =>
+  (error: unknown): void => {
+    const complaints = isValidObject(error) && isValidObject(error.participantsError) ? error.participantsError : {};
+    const numbers = Object.keys(complaints);
+    const message = readErrorText(error, 'message');
+    if (Object.values(complaints).some((complaint) => String(complaint).includes(WRONG_FORMAT))) {
+      showConferenceNotification(errors.wrongParticipantFormat.show({ message: numbers.join(', ') }));
+    } else if (message || numbers.length > 0) {
+      const cause = readErrorText(error, 'cause') ?? '';
+      showConferenceNotification(errors.groupCallError.show({ cause, message: message ?? '' }));
+    } else {
+      showConferenceNotification(errors.unknownCallError.show());
+    }
+  };

@@ -1,0 +1,2 @@
+export { ConferenceStopTimeNotifierHost } from './end-time/ConferenceStopTimeNotifierHost';
+export { createModeratorToolbar } from './toolbar/ModeratorToolbar';

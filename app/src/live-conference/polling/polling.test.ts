@@ -1,0 +1,110 @@
+import { createErrorByStatus } from '@pelora/fetch-json';
+import { OfferRequestEmitter } from '@pelora/framework';
+import type { ConferenceFeatures, ConferenceRecord } from '@pelora/vcs-api';
+import { observable, runInAction } from 'mobx';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+
+import { createConferenceSettingsAndFeatures } from '../store/createConferenceSettingsAndFeatures';
+import { bindStreamConferenceFeatures } from './featuresPollers';
+import { createStreamRequesterConferenceSettings } from './settingsPollers';
+
+const INTERVAL = 10_000;
+const RECORD = { number: '0042', webcast: true, stopTime: null, settings: { mosaic: '106' } };
+
+const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+const refusal = (status: number, message?: string) => createErrorByStatus(status, { status, json: { message } });
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function watchStream() {
+  const page = observable<{ number?: string; isReadyApp: boolean }>({ number: '42', isReadyApp: true });
+  const answer = vi.fn<(conference: string) => Promise<object>>();
+  const abort = vi.fn();
+  const request = ({ conference }: { conference: string }) => ({
+    promise: answer(conference) as Promise<ConferenceRecord & ConferenceFeatures>,
+    abort,
+  });
+  return {
+    answer,
+    abort,
+    change: (changes: Partial<typeof page>) => runInAction(() => Object.assign(page, changes)),
+    inputs: {
+      appState: page,
+      getActiveStreamNumber: () => page.number,
+      requestInterval: INTERVAL,
+      serverApi: { requestConference: request, requestConferenceFeaturesOrFail: request },
+      conferenceStore: createConferenceSettingsAndFeatures(),
+      signalizatorChangeConferenceSettings: new OfferRequestEmitter(),
+    },
+  };
+}
+
+async function pollSettings() {
+  const { inputs, ...stream } = watchStream();
+  stream.answer.mockResolvedValue(RECORD);
+  const poller = createStreamRequesterConferenceSettings({ ...inputs, streamsStore: inputs.conferenceStore });
+  poller.subscribe();
+  onTestFinished(poller.unsubscribe);
+  await pass();
+  return {
+    ...stream,
+    settings: inputs.conferenceStore.conferenceSettings,
+    signal: inputs.signalizatorChangeConferenceSettings,
+  };
+}
+
+test('the settings follow the conference, less often while the page isn’t ready, and outlast it', async () => {
+  const { settings, answer, abort, change, signal } = await pollSettings();
+  expect(settings).toMatchObject({ number: 42, isEnabledStream: true, isCurrentLayoutAutoFocus: true, stopTime: 0 });
+
+  answer.mockResolvedValue({ number: '43', recording: true, settings: { mosaic: '7' } });
+  change({ number: '43', isReadyApp: false });
+  await pass(3 * INTERVAL - 1);
+  expect(answer.mock.calls).toEqual([['42'], ['43']]);
+  expect(settings).toMatchObject({ number: 43, isEnabledStream: false, recording: true, mosaic: '108' });
+
+  answer.mockReturnValue(new Promise(() => {}));
+  await pass(1);
+  abort.mockClear();
+  change({ number: undefined });
+  signal.offerRequest();
+  await pass(9 * INTERVAL);
+  expect([answer.mock.calls.length, abort.mock.calls.length, settings.number]).toEqual([3, 1, 43]);
+});
+
+test.each([
+  [404, 'This conference does not exist', false],
+  [422, 'Access denied', false],
+  [403, undefined, false],
+  [500, 'Try later', true],
+])('a refusal %i "%s" ends the polling until the signal; settings kept: %s', async (status, message, isKept) => {
+  const { settings, answer, signal } = await pollSettings();
+  answer.mockRejectedValueOnce(refusal(status, message));
+  await pass(5 * INTERVAL);
+  expect([answer.mock.calls.length, settings.isAvailable]).toEqual([2, isKept]);
+
+  signal.offerRequest();
+  await pass(INTERVAL);
+  expect([answer.mock.calls.length, settings.isAvailable]).toEqual([4, true]);
+});
+
+test('a lost request turns the features off without blaming the server, until the next answer', async () => {
+  const { inputs, answer, change } = watchStream();
+  const features = inputs.conferenceStore.conferenceFeatures;
+  const read = () => [features.isEnabledReactions, features.isDisabledWhiteboardByServer];
+  answer.mockResolvedValue({ allowReactions: true, allowWhiteboard: false });
+  onTestFinished(bindStreamConferenceFeatures(inputs));
+  expect(read()).toEqual([false, false]);
+  await pass();
+  expect(read()).toEqual([true, true]);
+
+  answer.mockRejectedValueOnce(refusal(500));
+  await pass(INTERVAL);
+  expect([...read(), features.isFailRequestStatus]).toEqual([false, false, true]);
+  await pass(INTERVAL);
+  expect(read()).toEqual([true, true]);
+
+  change({ number: undefined });
+  await pass(5 * INTERVAL);
+  expect([...read(), features.isIdleRequestStatus, answer.mock.calls.length]).toEqual([false, false, true, 3]);
+});

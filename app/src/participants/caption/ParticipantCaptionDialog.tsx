@@ -1,0 +1,123 @@
+import {
+  Button,
+  CircularProgress,
+  Field,
+  Modal,
+  ModalActions,
+  ModalActionsItem,
+  ModalFooter,
+  ModalHeading,
+  ModalLayout,
+  Portal,
+  PositioningOverlay,
+  useFormatMessage,
+  useKeyboardActions,
+} from '@pelora/clients-ui';
+import { usePropsView } from '@pelora/framework';
+import type { KeyboardActionsOrchestrator } from '@pelora/sdk';
+import { uiMessagesDescriptors as texts } from '@pelora/translations';
+import { noop } from '@pelora/utils';
+import type { ServerApi } from '@pelora/vcs-api';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+
+import { hasCanceledRequest, type ParticipantsNotificator, readErrorMessage } from '../polling/errors';
+import { CAPTION_MAX_LENGTH, createParticipantCaptionFormStore } from './createParticipantCaptionFormStore';
+import { EditParticipantCaptionPresenter } from './EditParticipantCaptionPresenter';
+import type { CaptionFormTarget } from './subscribeCaptionFormTarget';
+
+export type CaptionDialogPorts = {
+  participantsAPI: Pick<ServerApi['participantsAPI'], 'requestSetParticipantWatermark'>;
+  notificator: ParticipantsNotificator;
+  actionsOrchestrator: KeyboardActionsOrchestrator;
+};
+export type ParticipantCaptionDialogProps = CaptionDialogPorts & { target: CaptionFormTarget; onClose: () => void };
+
+function createStore({ target, participantsAPI, notificator, onClose }: ParticipantCaptionDialogProps) {
+  const { serverUrl, conference, participant, initialCaption } = target;
+  const notice = notificator.participants.errors.participantsSomethingWentWrong;
+  return createParticipantCaptionFormStore({
+    initialCaption,
+    serverApi: {
+      setData: ({ caption: watermark }) =>
+        participantsAPI.requestSetParticipantWatermark({ serverUrl, conference, participant, data: { watermark } }),
+      hasAbortedError: hasCanceledRequest,
+    },
+    coreApi: {
+      onClose,
+      showSuccessSavingForm: noop,
+      hideAllNotifications: () => void notice.hide(),
+      showFailedToSaveFormError: (error) => void notice.show({ message: readErrorMessage(error) }),
+    },
+  });
+}
+
+const EditParticipantCaptionModal = observer(function EditParticipantCaptionModal(
+  props: ParticipantCaptionDialogProps,
+) {
+  const formatMessage = useFormatMessage();
+  const [store] = useState(() => createStore(props));
+  const { caption, save, cancel, hasSaveInProgress } = usePropsView(EditParticipantCaptionPresenter, { store });
+  const label = formatMessage(texts.participantCaption);
+  const error = caption.getError();
+
+  const header = (
+    <ModalHeading closeTitle={formatMessage(texts.close)} onClose={cancel}>
+      {formatMessage(texts.editParticipantCaption)}
+    </ModalHeading>
+  );
+  const footer = (
+    <ModalFooter>
+      <ModalActions>
+        <ModalActionsItem>
+          <Button rounded size="medium" onClick={cancel}>
+            {formatMessage(texts.cancel)}
+          </Button>
+        </ModalActionsItem>
+        <ModalActionsItem>
+          <Button
+            raised
+            rounded
+            size="medium"
+            disabled={save.hasDisabled()}
+            loader={hasSaveInProgress() && <CircularProgress active size="small" />}
+            onClick={() => save.onClick()}
+          >
+            {formatMessage(texts.save)}
+          </Button>
+        </ModalActionsItem>
+      </ModalActions>
+    </ModalFooter>
+  );
+  return (
+    <Modal withBackdrop size="medium" height="adaptive">
+      <ModalLayout header={header} footer={footer}>
+        <Field
+          required
+          label={label}
+          placeholder={label}
+          value={caption.getValue()}
+          disabled={caption.hasDisabled()}
+          invalid={error !== undefined}
+          helperText={error && formatMessage(error, { value: CAPTION_MAX_LENGTH })}
+          persistentHelperText
+          validationMsgHelperText
+          onChange={caption.onChange}
+        />
+      </ModalLayout>
+    </Modal>
+  );
+});
+
+export function ParticipantCaptionDialog(props: ParticipantCaptionDialogProps) {
+  const { actionsOrchestrator, onClose } = props;
+  // Enter is taken, so that it confirms nothing behind the dialog.
+  useKeyboardActions({ actionsOrchestrator, onPressEscapeButton: onClose, onPressEnterButton: noop });
+  return (
+    <Portal>
+      <PositioningOverlay active centered withBackdrop zIndexHighest onClickBackdrop={onClose}>
+        <EditParticipantCaptionModal {...props} />
+      </PositioningOverlay>
+    </Portal>
+  );
+}
