@@ -1,0 +1,74 @@
+import { reaction } from 'mobx';
+
+import type { ChatFeature } from '../contracts';
+import type { ChatNotificationsAdapter } from './ChatNotificationsAdapter';
+
+export type ChatCoreOptions = ChatFeature & {
+  notificator: ChatNotificationsAdapter;
+  /** Milliseconds between two checks whether the chat is enabled. */
+  requestInterval?: number;
+  /** The panel of this chat is on the screen. */
+  hasShown: () => boolean;
+  hasVisibleWindow: () => boolean;
+  hasModerator: () => boolean;
+  getName: () => string | undefined;
+  getConference: () => string | undefined;
+  toChat: () => void;
+};
+
+const DEFAULT_REQUEST_INTERVAL = 3000;
+
+type Author = { title: string };
+
+/** What the stores of one chat ask of the application. */
+export class ChatCoreApi {
+  readonly #options: ChatCoreOptions;
+
+  constructor(options: ChatCoreOptions) {
+    this.#options = options;
+  }
+
+  getRequestInterval = () => this.#options.requestInterval ?? DEFAULT_REQUEST_INTERVAL;
+  hasShown = () => this.#options.hasShown();
+  hasModerator = () => this.#options.hasModerator();
+  getName = () => this.#options.getName();
+
+  /** `onAvailable` comes again with each other conference. Returns the end of the subscription. */
+  onAvailableToStartChat = ({ onAvailable, onNotAvailable }: Record<'onAvailable' | 'onNotAvailable', () => void>) =>
+    reaction(
+      () => (this.#options.hasAvailableToStartChat() ? this.#options.getConference() : undefined),
+      (conference) => (conference === undefined ? onNotAvailable() : onAvailable()),
+      { fireImmediately: true },
+    );
+
+  showErrorFailedToDisableChat = () => this.#options.notificator.showErrorFailedToDisableChat();
+  showErrorFailedToEnableChat = () => this.#options.notificator.showErrorFailedToEnableChat();
+  showErrorFailedToClearChat = () => this.#options.notificator.showErrorFailedToClearChat();
+
+  hideAllNotifications = () => {
+    const { notificator } = this.#options;
+    notificator.hideErrorFailedToDisableChat();
+    notificator.hideErrorFailedToEnableChat();
+    notificator.hideErrorFailedToClearChat();
+  };
+
+  notifyAboutOneNewMessage = (message: Author) => {
+    if (this.#hasFocus()) return;
+    this.#options.notificator.showNotificationAboutOneNewMessage({ message, onClickYes: this.toChatIfPossible });
+  };
+
+  notifyAboutManyNewMessages = ({ length: messageCount }: readonly Author[]) => {
+    if (this.#hasFocus()) return;
+    this.#options.notificator.showNotificationAboutManyNewMessages({ messageCount, onClickYes: this.toChatIfPossible });
+  };
+
+  /** A notice may be clicked long after its call. */
+  toChatIfPossible = () => {
+    if (this.#options.chatService.isStarted) this.#options.toChat();
+  };
+
+  /** A page whose window was put into the tray may go on believing that it has the focus. */
+  #hasFocus(): boolean {
+    return document.hasFocus() && this.#options.hasVisibleWindow();
+  }
+}

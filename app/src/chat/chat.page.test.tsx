@@ -1,0 +1,153 @@
+// Loaded beforehand: on a busy computer the first test would wait too long for the views to be compiled.
+import './late';
+
+import { when } from 'mobx';
+import { applyPatch } from 'mobx-state-tree';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import {
+  actAs,
+  findAccessibilityFaults,
+  hangUp,
+  placeCall,
+  shownMessages,
+  startQuietPage,
+  waitUntilRegistered,
+} from '../testing';
+import { buildPollMessage } from './messages/content';
+
+const panel = page.getByTestId('user-chat-panel');
+const rows = panel.getByRole('listitem');
+const input = page.getByPlaceholder('Your message...');
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const findScroller = () => panel.getByRole('list').element().parentElement!;
+
+async function openChat(signedInAs: 'anna' | 'ben', conference: string) {
+  const started = await startQuietPage({ signedInAs });
+  const { root, server } = started;
+  const enter = async (number: string) => {
+    await placeCall(root, number);
+    await when(() => root.navigationStore.getRouteById('user-chat')?.available === true);
+    root.navigation.toUserChat();
+    await expect.element(input).toBeVisible();
+  };
+  await waitUntilRegistered(root);
+  await enter(conference);
+  const clara = await actAs(server, 'clara');
+  const write = (message: string) => clara.ask('POST', 'v1/messages', { conference, message });
+  return { ...started, enter, clara, write };
+}
+
+test("strangers' text is shown as typed, links only to the web, and doesn't widen the panel", async () => {
+  const { clara, write } = await openChat('anna', '3001');
+  const markup = '<img src="/x"><b>bold</b>';
+  await clara.ask('POST', 'v1/messages/display_name', { value: markup + 'N'.repeat(90) });
+  await page.viewport(1280, 1600);
+  await write(
+    `${markup}\nhttps://example.org/a file:///etc/passwd ftp://a.example mailto:a@b.org a@b.org javascript://x/`,
+  );
+  await write('W'.repeat(100));
+  await write('[POLL]{"pollId":');
+  await write(buildPollMessage({ pollId: 'p', question: markup, options: [markup, 'O'.repeat(90)], mode: 'single' }));
+
+  await expect.element(panel.getByRole('radio', { name: markup })).toBeInTheDocument();
+  await expect.element(rows.nth(2)).toHaveTextContent('[POLL]{"pollId":');
+  expect(panel.element().querySelector('img, b')).toBeNull();
+  const links = [...panel.element().querySelectorAll('a')].map(({ href, target }) => [href, target]);
+  expect(links).toEqual([['https://example.org/a', '_blank']]);
+  expect(findScroller().scrollWidth).toBe(findScroller().clientWidth);
+  expect(await findAccessibilityFaults(panel.element())).toEqual([]);
+
+  await button('Add poll').click();
+  await page.getByPlaceholder('Add option').click();
+  await userEvent.keyboard('Third');
+  await expect.element(page.getByPlaceholder('Option 3')).toHaveValue('Third');
+  expect(await findAccessibilityFaults(document.querySelector('.poll-form')!)).toEqual([]);
+});
+
+test('a long chat opens at its end and draws few rows; all are reached, and what comes back is as it was left', async () => {
+  const { write } = await openChat('ben', '90001');
+  await expect.element(rows.last()).toHaveTextContent('Tim 39');
+  await expect.element(rows.last()).toBeInViewport();
+  await write(buildPollMessage({ pollId: 'p', question: 'Lunch?', options: ['Yes', 'No'], mode: 'multiple' }));
+  await expect.element(button('Vote')).toBeInViewport();
+  await expect.element(panel.getByRole('log')).toHaveTextContent(/^Clara.*: Lunch\?$/);
+  await panel.getByText('No', { exact: true }).click();
+
+  const scroller = findScroller();
+  scroller.scrollTop = 0;
+  await expect.element(rows.first()).toHaveTextContent(/the quick brown https.*Ada 0/);
+  expect(rows.elements().length).toBeLessThan(25);
+  await write('Meanwhile');
+  await expect.element(panel.getByRole('log')).toHaveTextContent('Meanwhile');
+
+  // Rows above turn out higher than reckoned; the one being read must move only as far as was scrolled.
+  const settle = async () => {
+    for (let frame = 0; frame < 4; frame += 1) await new Promise(requestAnimationFrame);
+  };
+  scroller.scrollTop = 300_000;
+  await settle();
+  const isInView = (row: Element) => row.getBoundingClientRect().top > scroller.getBoundingClientRect().top;
+  const read = rows.elements().find(isInView)!;
+  const before = read.getBoundingClientRect().top;
+  scroller.scrollTop -= 250;
+  await settle();
+  expect(read.getBoundingClientRect().top - before).toBeCloseTo(250, -1);
+
+  scroller.scrollTop = scroller.scrollHeight;
+  await expect.element(page.getByRole('checkbox', { name: 'No' })).toBeChecked();
+  expect(rows.elements().flatMap((row) => row.getAnimations())).toEqual([]);
+  expect(panel.getByRole('list').element().ariaLive).toBeNull();
+});
+
+test('a refused message comes back into the input, but not in the next conference; no token is logged', async () => {
+  const { root, server, shell, enter } = await openChat('ben', '60001');
+  await input.fill('Keep me');
+  const form = input.element();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => form.isConnected).toBe(false);
+  await expect.element(input).toHaveValue('Keep me');
+
+  await hangUp(root);
+  expect(root.userChatFeature.chatService.isStarted).toBe(false);
+  await enter('3001');
+  await expect.element(input).toHaveValue('');
+  expect(shell.logText()).toContain('chat error');
+  expect(shell.logText()).not.toContain(root.getActiveAccessToken(server.host));
+});
+
+test("a moderator's command that fails says so, and a question that is declined does nothing", async () => {
+  const { root, server, write } = await openChat('anna', '3001');
+  const choose = async (entry: string) => {
+    if (!page.getByText(entry, { exact: true }).query()) await panel.getByRole('button', { name: 'Actions' }).click();
+    await page.getByText(entry, { exact: true }).click();
+  };
+  await write('Stays');
+  await server.command('fail', { path: '/api/v1/webcast/:conference', method: 'PATCH', status: 500 });
+  await choose('Disable chat');
+  await expect.poll(() => shownMessages(root)).toEqual(['failedToDisableChat']);
+
+  await choose('Clear chat');
+  await button('No').click();
+  await expect.element(rows).toHaveTextContent('Stays');
+  await expect.poll(() => shownMessages(root)).toEqual([]);
+});
+
+test('Quillo is offered in a preview build, for as long as the user is signed in', async () => {
+  const { root } = await startQuietPage({ signedInAs: 'ben' });
+  const { quilloStore, navigation, appState } = root;
+  await when(quilloStore.hasAvailable);
+  expect(navigation.hasAvailableQuilloRoute()).toBe(false);
+
+  applyPatch(appState.componentsManager, { op: 'replace', path: '/isPreviewVersion', value: true });
+  quilloStore.logout();
+  await quilloStore.login({ accessToken: 'token', serverUrl: 'server' });
+  await button('Quillo').click();
+  await expect.element(page.getByText('No messages')).toBeVisible();
+  quilloStore.receiveMessage({ id: '1', text: 'Hello' });
+  await expect.element(page.getByText('Hello')).toBeVisible();
+
+  quilloStore.logout();
+  await expect.element(button('Quillo')).not.toBeInTheDocument();
+});

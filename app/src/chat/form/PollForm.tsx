@@ -1,0 +1,153 @@
+import './PollForm.css';
+
+import {
+  BoundTextField,
+  Button,
+  CheckboxField,
+  createBlock,
+  Divider,
+  Field,
+  Heading,
+  IconButton,
+  useFormatMessage,
+} from '@pelora/clients-ui';
+import { uiMessagesDescriptors as texts } from '@pelora/translations';
+import { observer } from 'mobx-react-lite';
+import { type Ref, useRef } from 'react';
+
+import type { FormFields } from './ChatMessageFormPresenter';
+import { POLL_OPTION_MAX_LENGTH, POLL_QUESTION_MAX_LENGTH } from './formModels';
+
+type Props = { fields: FormFields };
+type SubmitProps = Props & { onSubmit: () => void };
+
+const block = createBlock('poll-form');
+
+function PollFormHeading() {
+  const formatMessage = useFormatMessage();
+  return (
+    <>
+      <Heading type="subtitle1" centered>
+        {formatMessage(texts.pollLabel)}
+      </Heading>
+      <Divider />
+    </>
+  );
+}
+
+function PollQuestionField({ fields }: Props) {
+  const formatMessage = useFormatMessage();
+  const { getValue, onChange, getError, hasValid } = fields.getPollQuestionField();
+  return (
+    <BoundTextField
+      {...{ getValue, onChange, getError, hasValid }}
+      label={formatMessage(texts.pollQuestionPlaceholder)}
+      maxLength={POLL_QUESTION_MAX_LENGTH}
+      getFieldErrorText={(error) => formatMessage(error)}
+    />
+  );
+}
+
+const PollOptionInput = observer(function PollOptionInput({
+  fields,
+  index,
+  value,
+  inputRef,
+}: Props & { index: number; value: string; inputRef?: Ref<HTMLInputElement> }) {
+  const formatMessage = useFormatMessage();
+  const removeButton = (
+    <IconButton
+      icon="close"
+      size="small"
+      title={formatMessage(texts.pollOptionRemove)}
+      onClick={() => fields.removePollOption(index)}
+    />
+  );
+  return (
+    <Field
+      withoutLine
+      value={value}
+      placeholder={formatMessage(texts.pollOptionPlaceholder, { index: index + 1 })}
+      maxLength={POLL_OPTION_MAX_LENGTH}
+      button={fields.canRemovePollOption() ? removeButton : undefined}
+      refProp={inputRef}
+      onChange={(text) => fields.setPollOption(index, text)}
+    />
+  );
+});
+
+const PollNewOptionField = observer(function PollNewOptionField({
+  fields,
+  onCommitted,
+}: Props & { onCommitted: () => void }) {
+  const formatMessage = useFormatMessage();
+  return (
+    <Field
+      withoutLine
+      value={fields.getPollNewOptionFieldValue()}
+      placeholder={formatMessage(texts.pollAddOption)}
+      maxLength={POLL_OPTION_MAX_LENGTH}
+      onChange={(text) => fields.attemptCommitPollNewOptionFieldValue(text, onCommitted)}
+    />
+  );
+});
+
+const PollOptionsFieldset = observer(function PollOptionsFieldset({ fields }: Props) {
+  const formatMessage = useFormatMessage();
+  const options = fields.getPollOptions();
+  // The user goes on typing in the answer that the first character has made.
+  const isFocusDue = useRef(false);
+  const focusIfDue = (input: HTMLInputElement | null) => {
+    if (!input || !isFocusDue.current) return;
+    isFocusDue.current = false;
+    input.focus();
+  };
+  return (
+    <fieldset className={block.element('options')}>
+      <legend className={block.element('legend')}>{formatMessage(texts.pollOptionsLegend)}</legend>
+      {options.map((value, index) => (
+        <PollOptionInput
+          // oxlint-disable-next-line react/no-array-index-key -- an answer is known by its position
+          key={index}
+          {...{ fields, index, value }}
+          inputRef={index === options.length - 1 ? focusIfDue : undefined}
+        />
+      ))}
+      {fields.canAddPollOption() && (
+        <PollNewOptionField fields={fields} onCommitted={() => void (isFocusDue.current = true)} />
+      )}
+    </fieldset>
+  );
+});
+
+const PollModeToggle = observer(function PollModeToggle({ fields }: Props) {
+  const formatMessage = useFormatMessage();
+  return (
+    <CheckboxField
+      label={formatMessage(texts.pollModeMultiple)}
+      checked={fields.getPollMode() === 'multiple'}
+      onChange={(isChecked) => fields.setPollMode(isChecked ? 'multiple' : 'single')}
+    />
+  );
+});
+
+const PollSubmitButton = observer(function PollSubmitButton({ fields, onSubmit }: SubmitProps) {
+  const formatMessage = useFormatMessage();
+  return (
+    <Button size="wide" raised disabled={fields.hasDisabledSubmitPoll()} onClick={onSubmit}>
+      {formatMessage(texts.createPoll)}
+    </Button>
+  );
+});
+
+export function PollForm({ fields, onSubmit }: SubmitProps) {
+  return (
+    <div className={block()}>
+      <PollFormHeading />
+      <PollQuestionField fields={fields} />
+      <PollOptionsFieldset fields={fields} />
+      <PollModeToggle fields={fields} />
+      <PollSubmitButton fields={fields} onSubmit={onSubmit} />
+    </div>
+  );
+}

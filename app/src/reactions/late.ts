@@ -1,0 +1,2 @@
+export { ReactionsLayer } from './overlay/ReactionsLayer';
+export { ReactionsSender } from './sender/ReactionsSender';

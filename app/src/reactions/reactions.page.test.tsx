@@ -1,0 +1,77 @@
+import { when } from 'mobx';
+import { isAlive } from 'mobx-state-tree';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { findAccessibilityFaults, placeCall, startCallPage } from '../testing';
+import { ReactionsOverlay } from './overlay/ReactionsOverlay';
+import { ReactionsSender } from './sender/ReactionsSender';
+
+const button = page.getByRole('button', { name: 'Reactions' });
+const picker = page.getByRole('group', { name: 'Reactions' });
+const readChips = () => Array.from(document.querySelectorAll('.reaction-container'), (item) => item.textContent);
+
+test('reactions are named, taken back, and go on under a new token', async () => {
+  const { root, server, show } = await startCallPage();
+  await placeCall(root, '10001');
+  const user = root.roomChannelPorts.user;
+  let token = user.getActiveAccessToken(server.host)!;
+  const tokenChanges = new EventTarget();
+  const ports = {
+    ...user,
+    getActiveAccessToken: () => token,
+    onChangeActiveTokens: (listener: () => void) => {
+      tokenChanges.addEventListener('change', listener);
+      return () => tokenChanges.removeEventListener('change', listener);
+    },
+  };
+  const participants = {
+    getParticipantByNumber: (number: string) => (number === '2002' ? { displayName: '<b>Dora</b>' } : undefined),
+  };
+  const onShow = vi.fn();
+  show(
+    <>
+      <style>{'.flying-animation { animation-play-state: paused !important; }'}</style>
+      <ReactionsOverlay ports={ports} participants={participants} conference={{ hasEnabledReactions: () => true }} />
+      <ReactionsSender ports={ports} onShowReactionsPanel={onShow} />
+    </>,
+  );
+  const hold = async () => {
+    const auth = { token, room: '10001', serverUrl: server.host, uid: user.getAuthorizationUser()! };
+    const { serviceChannel } = user.getServiceChannel(auth, 'test');
+    await when(() => serviceChannel.isAvailable);
+    return serviceChannel;
+  };
+  const channel = await hold();
+  await expect.element(button).toBeEnabled();
+
+  // A withdrawal that matches nothing holds up nobody behind it.
+  channel.pushToOutputDeleteReaction('nothing');
+  const hand = channel.pushOutputReaction({ authorId: '2002', type: 'WAVING_HAND' });
+  channel.pushOutputReaction({ authorId: '2999', type: 'FIRE' });
+  channel.pushOutputReaction({ authorId: user.getAuthorId()!.toUpperCase(), type: 'HEART' });
+  await expect.poll(readChips).toEqual(['<b>Dora</b>', '2999', 'You']);
+  channel.pushToOutputDeleteReaction(hand!);
+  await expect.poll(readChips).toEqual(['2999', 'You']);
+  for (const animation of document.getAnimations())
+    if (animation instanceof CSSAnimation && animation.animationName.startsWith('flying')) animation.finish();
+  await expect.poll(readChips).toEqual([]);
+
+  channel.removeListener('test');
+  token = root.userConnectionStateStore.state.getConferenceToken()!;
+  tokenChanges.dispatchEvent(new Event('change'));
+  const renewed = await hold();
+  await expect.poll(() => renewed.listeners.size).toBe(3);
+  expect(isAlive(channel)).toBe(false);
+
+  await expect.element(button).toBeEnabled();
+  button.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(picker.getByRole('button').first()).toHaveFocus();
+  expect(await findAccessibilityFaults(picker.element())).toEqual([]);
+  await userEvent.keyboard('{Enter}{Tab}{Enter}');
+  await expect.poll(readChips).toEqual(['You', 'You']);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button).toHaveFocus();
+  expect(onShow.mock.calls).toEqual([[true], [false]]);
+});

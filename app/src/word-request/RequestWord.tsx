@@ -1,0 +1,52 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect, useMemo, useState } from 'react';
+
+import { type ReactionsPorts, useRoomServiceChannel } from '../reactions';
+import { RequestWordCoreApi, type RequestWordCoreApiOptions } from './adapters/RequestWordCoreApi';
+import { RequestWordEmotion } from './adapters/RequestWordEmotion';
+import { RequestWordServerApi, type RequestWordServerApiOptions } from './adapters/RequestWordServerApi';
+import { RequestWordSquaredFab } from './view/RequestWordFab';
+
+type BarCallback = 'onStartRequestWord' | 'onStopRequestWord';
+
+export type RequestWordPorts = ReactionsPorts &
+  Pick<RequestWordServerApiOptions, 'serverApi' | 'connectionStateStore'> &
+  Omit<RequestWordCoreApiOptions, BarCallback> & { hasEnabledReactions: () => boolean };
+
+type Props = { ports: RequestWordPorts } & Pick<RequestWordCoreApiOptions, BarCallback>;
+
+const RequestWordInRoom = observer(function RequestWordInRoom({ ports, onStartRequestWord, onStopRequestWord }: Props) {
+  const { getAuthorId, getRoom, serverApi, connectionStateStore } = ports;
+  const { serviceChannel } = useRoomServiceChannel(ports);
+  const hasEnabledReactions = ports.hasEnabledReactions();
+
+  const emotion = useMemo(
+    () => new RequestWordEmotion({ serviceChannel, getAuthorId, hasEnabledReactions }),
+    [serviceChannel, getAuthorId, hasEnabledReactions],
+  );
+  useEffect(() => emotion.deleteRequestWordEmotion, [emotion]);
+
+  const wordServerApi = useMemo(
+    () =>
+      new RequestWordServerApi({
+        serverApi,
+        connectionStateStore,
+        getRoom,
+        sendRequestWordEmotion: emotion.sendRequestWordEmotion,
+        deleteRequestWordEmotion: emotion.maybeDeleteRequestWordEmotion,
+      }),
+    [serverApi, connectionStateStore, getRoom, emotion],
+  );
+  const [coreApi] = useState(() => new RequestWordCoreApi({ ...ports, onStartRequestWord, onStopRequestWord }));
+
+  // A hand that is raised before the channel stands would be seen by nobody.
+  const isShown = !hasEnabledReactions || emotion.hasNotExistServiceChanel() || emotion.hasSyncedServiceChanel();
+  return isShown ? <RequestWordSquaredFab serverApi={wordServerApi} coreApi={coreApi} /> : null;
+});
+
+/** The hand in the bar of a call or a stream. */
+export const RequestWord = observer(function RequestWord(props: Props) {
+  const { getRoom, getServerUrl, getAuthorizationUser } = props.ports;
+  const room = getRoom();
+  return room && getServerUrl() && getAuthorizationUser() ? <RequestWordInRoom key={room} {...props} /> : null;
+});

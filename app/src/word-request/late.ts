@@ -1,0 +1,2 @@
+export { RequestWord } from './RequestWord';
+export { RequestWordFab, RequestWordSquaredFab } from './view/RequestWordFab';

@@ -1,0 +1,72 @@
+import { reactionOf, reactOnTrue, togglePredicateReaction } from '@pelora/framework';
+import { when } from 'mobx';
+
+import type { StartRequestWordAction, StopRequestWordAction } from './actions';
+import type { RequestWordContext } from './context';
+
+type Context = RequestWordContext & {
+  executableActions: { startRequestWord: StartRequestWordAction; stopRequestWord: StopRequestWordAction };
+};
+
+const onceSynced = (begin: (context: Context) => () => void) =>
+  reactionOf((context: Context) => {
+    let end: (() => void) | undefined;
+    const stopWaiting = when(
+      () => context.instance.isSynced,
+      () => {
+        end = begin(context);
+      },
+    );
+    return () => {
+      stopWaiting();
+      end?.();
+    };
+  });
+
+/** The server counts the same time down, and needn't be told. */
+export const countDownReaction = reactionOf(({ instance: { data } }: Context) =>
+  reactOnTrue(
+    () => data.isActive && data.isCountDownCompleted,
+    () => data.deactivate(),
+  ),
+);
+
+export const keyboardReaction = onceSynced(({ instance, dependencies, executableActions }) =>
+  dependencies.coreApi.actionsOrchestrator.setKeyAltRUpNextAction(() => {
+    executableActions[instance.data.isActive ? 'stopRequestWord' : 'startRequestWord'].execute();
+  }),
+);
+
+export const activeStateReaction = onceSynced(({ instance, dependencies: { coreApi } }) => {
+  const onActive = () => {
+    coreApi.onStartRequestWord();
+    coreApi.hideRequestWordError();
+  };
+  const onInactive = () => {
+    coreApi.onStopRequestWord();
+    coreApi.hideCancelRequestWordError();
+  };
+  const stop = togglePredicateReaction(() => instance.data.isActive, onActive, onInactive, { fireImmediately: true });
+  return () => {
+    stop();
+    onInactive();
+  };
+});
+
+export const rejectionReaction = onceSynced(({ instance, dependencies: { serverApi, coreApi } }) =>
+  serverApi.onRejectedRequestWord(() => {
+    coreApi.showRequestWordRejected();
+    serverApi.deleteRequestWordEmotion();
+    instance.data.deactivate();
+  }),
+);
+
+export const acceptanceReaction = onceSynced(({ instance, dependencies: { serverApi, coreApi } }) =>
+  serverApi.onAcceptedRequestWord((room) => {
+    serverApi.deleteRequestWordEmotion();
+    instance.data.deactivate();
+    if (coreApi.hasMutedRealMic()) coreApi.showRequestWordAcceptedMutedMic();
+    else coreApi.showRequestWordAccepted();
+    coreApi.onAcceptedRequestWord(room);
+  }),
+);

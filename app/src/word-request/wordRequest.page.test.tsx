@@ -1,0 +1,66 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { actAs, placeCall, shownMessages, startCallPage } from '../testing';
+import { RequestWord, type RequestWordPorts } from './RequestWord';
+
+const PATH = '/api/v2/conferences/:conference/participations';
+
+const raise = page.getByRole('button', { name: 'Word request', exact: true });
+const lower = page.getByRole('button', { name: 'Cancel a word request' });
+
+async function startIn(conference: string) {
+  const { root, server, show } = await startCallPage();
+  await placeCall(root, conference);
+  const onAcceptRequestedWord = vi.fn(async () => {});
+  const ports: RequestWordPorts = {
+    ...root.roomChannelPorts.user,
+    connectionStateStore: root.userConnectionStateStore,
+    serverApi: root.userServerApi,
+    notificator: root.notificator,
+    actionsOrchestrator: root.actionsOrchestrator,
+    hasEnabledReactions: () => true,
+    hasMutedRealMic: () => true,
+    onAcceptRequestedWord,
+  };
+  const showHand = (key = 'first') => show(<RequestWord key={key} ports={ports} />);
+  showHand();
+  const command = (name: string, body: object) =>
+    fetch(`${server.url}/practice/${name}`, { method: 'POST', body: JSON.stringify(body) });
+  return { root, server, showHand, command, onAcceptRequestedWord };
+}
+
+test('each failure has its own message and leaves the hand as it was; a new button finds the hand up', async () => {
+  const { root, command, showHand } = await startIn('10001');
+  const failOnce = async (button: typeof raise, status: number, message: string) => {
+    await expect.element(button).toBeEnabled();
+    await command('fail', { path: PATH, method: button === raise ? 'POST' : 'DELETE', status });
+    await button.click();
+    await expect.poll(() => shownMessages(root).filter((id) => /word/i.test(id))).toEqual([message]);
+    await command('lift', {});
+  };
+  await failOnce(raise, 500, 'failedToRequestWord');
+  await failOnce(raise, 401, 'wordRequestErrorUnauthorized');
+  await raise.click();
+  await failOnce(lower, 500, 'cancelWordRequestError');
+  await failOnce(lower, 401, 'cancelWordRequestErrorUnauthorized');
+
+  const old = lower.element();
+  showHand('second');
+  await expect.poll(() => old.isConnected).toBe(false);
+  await lower.click();
+  await expect.element(raise).toBeEnabled();
+});
+
+test('in a webcast, which has no status, the hand goes up and the floor is given', async () => {
+  const { root, server, onAcceptRequestedWord } = await startIn('3003');
+  await expect.element(raise).toBeEnabled();
+  await userEvent.keyboard('{Alt>}r{/Alt}');
+  await expect.element(lower).toBeEnabled();
+
+  const clara = await actAs(server, 'clara');
+  await clara.ask('POST', 'v2/webcast/3003/participation/1002/accept');
+  await expect.element(raise).toBeEnabled();
+  expect(shownMessages(root)).toContain('requestWordAcceptedUnmuteMic');
+  expect(onAcceptRequestedWord.mock.calls).toEqual([['3003']]);
+});
