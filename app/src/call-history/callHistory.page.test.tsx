@@ -12,6 +12,7 @@ import {
   startQuietPage,
   storeProfiles,
   type TestPage,
+  waitForContacts,
   waitUntilRegistered,
 } from '../testing';
 
@@ -41,6 +42,7 @@ async function startWithHistory() {
     });
     root.callHistoryStore.endCall({ endTime: startTime + (at === 12 ? 61_400 : 999) });
   }
+  await waitForContacts(root);
   root.contactsStore.addContact({ name: 'Weekly meeting', number: '3001' });
   await waitUntilRegistered(root);
   return started;
@@ -54,6 +56,7 @@ test('placed, missed, declined and answered calls are recorded, and are there af
     anna.call('1002', createCamera('red', 440)).catch(noop);
     await when(state.hasIncomingAvailable);
   };
+  await waitForContacts(root);
   root.contactsStore.addContact({ name: 'Boss', number: `1001@${server.host}` });
 
   await root.callToServerByNumber('3002#4711');
@@ -143,6 +146,18 @@ test('the panel pages, searches by name, and calls again after asking', async ()
   await expect.element(page.getByRole('dialog')).toHaveTextContent('Weekly meeting');
   await userEvent.keyboard('{Enter}');
   await when(() => root.userConnectionStateStore.state.getRoom() === '3001');
+});
+
+test('a call is added to the contacts with its PIN, and then has their name', async () => {
+  await startWithHistory();
+  const history = page.getByRole('button', { name: 'Call history' });
+  await history.click();
+  await rows.first().getByRole('button', { name: 'Add to Contacts' }).click();
+  await expect.element(field).toHaveValue('3012#4711');
+  await page.getByRole('textbox', { name: 'Contact name' }).fill('Retrospective');
+  await panel.getByRole('button', { name: 'Done' }).click();
+  await history.click();
+  await expect.element(rows.first()).toHaveTextContent('Retrospective');
 });
 
 test('an entry is removed and the history cleared only after a yes', async () => {

@@ -1,1 +1,12 @@
 export { createDialedValueAutocomplete } from './autocomplete/createDialedValueAutocomplete';
+export { AddParticipantsAsideView, AddParticipantsPeerToPeerView } from './adding/AddParticipantsViews';
+export { AsideContentParticipantsPeerToPeer } from './adding/AsideContentParticipantsPeerToPeer';
+export { AsideContentAddressBookContactInfo, AsideContentContactInfo } from './contact/ContactCards';
+export { AddContactAsideContent, EditContactAsideContent } from './contact/ContactForms';
+export { GroupCallAside } from './groupCall/GroupCallAside';
+export { GroupCallDateTimePickers, GroupCallDurationList } from './groupCall/plannerFields';
+export { GroupDetail } from './groups/GroupDetail';
+export { AddGroupForm, EditGroupForm } from './groups/GroupForms';
+export { AddressBookAsideContent, ContactsAsideContent, GroupsAsideContent } from './panels/directoryPanels';
+export { CheckableContactsSection } from './picking/ContactsPicker';
+export { useContactsSelection } from './picking/selection';

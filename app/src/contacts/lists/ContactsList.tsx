@@ -6,7 +6,13 @@ import type { ReactNode } from 'react';
 import type { ContactStatus } from '../records/values';
 
 /** One of the user's own, or one of the address book. */
-type ListedContact = Readonly<{ key: string; uuid: string; name: string; number: string; status: ContactStatus }>;
+export type ListedContact = Readonly<{
+  key: string;
+  uuid: string;
+  name: string;
+  number: string;
+  status: ContactStatus;
+}>;
 
 export type ContactsListProps = {
   contacts: readonly ListedContact[];

@@ -1,0 +1,74 @@
+import { isValidObject } from '@pelora/utils';
+
+import type { PlainAddressBookContact } from '../addressBook/AddressBookContact';
+import type { PlainAddressBookGroup } from '../addressBook/AddressBookGroup';
+import type { ContactRecord, GroupRecord } from '../store/ContactsStore';
+import { CONTACT_PROTOCOLS, CONTACT_RESOLUTIONS, toContactStatus } from './values';
+
+// The built page checks no types, so what the server and the databases give is checked here.
+
+const toText = (value: unknown) =>
+  typeof value === 'string' ? value : typeof value === 'number' ? String(value) : undefined;
+
+const toObjects = (list: unknown) => (Array.isArray(list) ? list.filter(isValidObject) : []);
+
+/** The user's own list is written back whole, so a record that was passed over would be lost: it fails the load instead. */
+function readAll<Entry>(list: unknown, read: (fields: Record<string, unknown>) => Entry | undefined): Entry[] {
+  if (!Array.isArray(list)) throw new Error('Invalid contacts list');
+  return list.map((fields: unknown) => {
+    const entry = isValidObject(fields) ? read(fields) : undefined;
+    if (!entry) throw new Error('Invalid contacts record');
+    return entry;
+  });
+}
+
+function readContact(fields: Record<string, unknown>): ContactRecord | undefined {
+  const uuid = toText(fields.uuid);
+  const number = toText(fields.number);
+  if (uuid === undefined || number === undefined) return undefined;
+  return { uuid, number, name: toText(fields.name) ?? number, email: toText(fields.email) };
+}
+
+export const readContacts = (list: unknown): ContactRecord[] => readAll(list, readContact);
+
+export const readGroups = (list: unknown): GroupRecord[] =>
+  readAll(list, (fields) => {
+    const uuid = toText(fields.uuid);
+    if (uuid === undefined) return undefined;
+    const members = toObjects(fields.contacts).flatMap((member) => toText(member.uuid) ?? []);
+    return {
+      uuid,
+      name: toText(fields.name) ?? '',
+      parentGroup: toText(fields.parentGroup),
+      contacts: members.map((member) => ({ uuid: member })),
+    };
+  });
+
+function readEntry(fields: Record<string, unknown>): PlainAddressBookContact | undefined {
+  const contact: PlainAddressBookContact | undefined = readContact(fields);
+  if (!contact) return undefined;
+  contact.abbr = toText(fields.abbr);
+  contact.arbitraryData = toText(fields.arbitraryData);
+  contact.status = toContactStatus(fields.status);
+  contact.fps = typeof fields.fps === 'number' ? fields.fps : undefined;
+  contact.protocol = CONTACT_PROTOCOLS.find((protocol) => protocol === fields.protocol);
+  contact.resolution = CONTACT_RESOLUTIONS.find((resolution) => resolution === fields.resolution);
+  return contact;
+}
+
+/** An address book is only read: what makes no sense in it is left out. */
+export function readAddressBook(groups: unknown): PlainAddressBookGroup[] {
+  return toObjects(groups).flatMap((fields) => {
+    const uuid = toText(fields.uuid);
+    if (!uuid) return [];
+    return {
+      uuid,
+      name: toText(fields.name) ?? '',
+      abbr: toText(fields.abbr),
+      contacts: toObjects(fields.contacts)
+        .map(readEntry)
+        .filter((entry) => entry !== undefined),
+      groups: readAddressBook(fields.groups),
+    };
+  });
+}

@@ -1,0 +1,269 @@
+import { createErrorByStatus, createNetworkError } from '@pelora/fetch-json';
+import { observable, runInAction } from 'mobx';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+
+import type { Notificator } from '../../shared';
+import { buildContactsExportFile } from '../file/contactsFile';
+import { createContactsImporter } from '../file/createContactsImporter';
+import { FAVORITES_GROUP_NAME } from '../records/values';
+import { ContactsStoreModel } from '../store/ContactsStore';
+import type { ContactsServerApi } from './serverPort';
+import { startContactsSync } from './startContactsSync';
+
+const INTERVAL = 60_000;
+const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const ANN = { uuid: 'a', name: 'Ann', number: '1#77' };
+const FAVORITES = { uuid: 'f', name: FAVORITES_GROUP_NAME, contacts: [{ uuid: 'a' }] };
+
+/** What a request or a table answers, by its name: a value, or else a function that makes the answer. */
+type Answers = Record<string, unknown>;
+
+async function start(key: string | undefined, given: Answers = {}) {
+  const answers: Answers = {
+    getContactsFromServer: [ANN],
+    getGroupsFromServer: [FAVORITES],
+    'contacts.readAll': [{ uuid: 'l', name: 'Local', number: '9' }],
+    'groups.readAll': [{ ...FAVORITES, contacts: [{ uuid: 'l' }] }],
+    ...given,
+  };
+  const sent: [name: string, values: unknown][] = [];
+  const asked: string[][] = [];
+  const shown: string[] = [];
+  const answer = (name: string) => async (values?: unknown) => {
+    if (!/get|read/.test(name)) sent.push([name, values]);
+    return typeof answers[name] === 'function' ? answers[name]() : answers[name];
+  };
+  const table = (name: string) => ({ readAll: answer(`${name}.readAll`), replaceAll: answer(`${name}.replaceAll`) });
+  const onScreen = new Set<string>();
+  const message = (name: string) => ({
+    show() {
+      shown.push(name);
+      onScreen.add(name);
+    },
+    hide: () => onScreen.delete(name),
+  });
+  const errors = { contactsError: message('error'), contactsImportFileError: message('bad file'), hideAll() {} };
+  const notificator = { contacts: { errors } } as unknown as Notificator;
+  const server = {
+    contactsAPI: new Proxy({}, { get: (_, name: string) => answer(name) }),
+    getStatusesContacts({ numbers }: { numbers: string[] }) {
+      asked.push(numbers);
+      return { promise: Promise.resolve({ list: numbers.map((number) => ({ number, status: 'dnd' })) }) };
+    },
+  } as ReturnType<ContactsServerApi['atServerUrl']>;
+
+  const account = observable.box(key);
+  const store = ContactsStoreModel.create();
+  const sync = startContactsSync({
+    contactsStore: store,
+    notificator,
+    requestInterval: INTERVAL,
+    serverApi: { getServerUrl: () => 'conf.example', atServerUrl: () => server },
+    tables: { contacts: table('contacts'), groups: table('groups') },
+    authorization: { hasServer: () => account.get() !== undefined, getKey: () => account.get() },
+  });
+  onTestFinished(() => void sync.pause());
+  void sync.resume();
+  await settle();
+  return {
+    store,
+    sync,
+    answers,
+    sent,
+    asked,
+    shown,
+    onScreen,
+    names: () => store.allContacts.map(({ name }) => name),
+    requests: () => sent.splice(0).map(([name]) => name),
+    async signInAs(other: string | undefined) {
+      runInAction(() => account.set(other));
+      await settle();
+    },
+    async importText(text: string) {
+      await createContactsImporter(store, notificator).importFile({ text: async () => text });
+      await settle();
+    },
+  };
+}
+
+const fail = (failure: unknown) => () => Promise.reject(failure);
+const after = (ms: number, value?: unknown) => () => new Promise((resolve) => setTimeout(resolve, ms, value));
+
+test('a load writes nothing, mends what it can, and asks for each presence once and without the PIN', async () => {
+  const { store, sent, asked } = await start('anna', {
+    getContactsFromServer: after(10, [ANN, { uuid: 'b', number: 1, email: null }]),
+  });
+  expect(store.isSynced).toBe(false);
+  await settle(10);
+  expect(store.allContacts).toMatchObject([
+    { name: '1', number: '1', email: undefined, isFavorite: false },
+    { name: 'Ann', status: 'dnd', isFavorite: true },
+  ]);
+  await settle(INTERVAL);
+  expect([sent, asked]).toEqual([[], [['1'], ['1']]]);
+});
+
+test.each([
+  ['the local contacts fail', undefined, { 'contacts.readAll': fail(new Error('broken')) }, ['error']],
+  ['the server has a record without a uuid', 'anna', { getContactsFromServer: [ANN, { name: 'x' }] }, ['error']],
+  ['the server keeps no contacts', 'anna', { getGroupsFromServer: fail(createErrorByStatus(404)) }, []],
+])('when %s, nothing is written over them', async (_, key, answers, messages) => {
+  const { store, sent, shown } = await start(key, answers);
+  store.addContact({ name: 'New', number: '5' });
+  await settle(2 * INTERVAL);
+  expect([store.isFailed, sent, shown]).toEqual([true, [], messages]);
+});
+
+test('writes go one at a time, a membership behind its list', async () => {
+  const { store, sent, requests } = await start('anna', { saveContactsToServer: after(10) });
+  store.addContact({ uuid: 'b', name: 'Bo', number: '2', isFavorite: true });
+  store.createNewGroup('Team', { uuid: 't', contacts: [store.getContact('b')!, { uuid: 'gone' }] });
+  await settle(9);
+  expect([requests(), store.isSynced]).toEqual([['saveContactsToServer'], false]);
+  await settle(1);
+  expect(sent.splice(0)).toEqual([
+    ['addContactsToGroup', { groupId: 'f', contacts: [{ uuid: 'b' }] }],
+    ['createGroupOnServer', { group: { uuid: 't', name: 'Team', contacts: [{ uuid: 'b' }] } }],
+  ]);
+
+  store.editContact({ uuid: 'a', isFavorite: true });
+  store.editContact({ uuid: 'b', isFavorite: false });
+  store.editGroupById('t', { name: 'Crew', contacts: [ANN] });
+  store.removeGroupById('t');
+  await settle();
+  expect(requests()).toEqual(['removeContactsFromGroup', 'editGroupOnServer', 'removeGroupOnServer']);
+  expect(store.isSynced).toBe(true);
+});
+
+test.each([
+  ['anna', 'saveContactsToServer', createNetworkError()],
+  ['anna', 'saveContactsToServer', createErrorByStatus(401)],
+  ['anna', 'saveContactsToServer', createErrorByStatus(502, { status: 502 })],
+  [undefined, 'contacts.replaceAll', new Error('disk full')],
+])('a write of %s that fails for now is told once, kept, and tried until it holds: %s %o', async (key, name, error) => {
+  const { store, answers, shown, onScreen, names, requests } = await start(key, { [name]: fail(error) });
+  store.addContact({ name: 'Bo', number: '2', isFavorite: true });
+  await settle(2 * INTERVAL);
+  expect([requests(), shown, store.isFailedContacts]).toEqual([[name, name, name], ['error'], true]);
+  expect(onScreen.size).toBe(1);
+  delete answers[name];
+  await settle(INTERVAL);
+  expect(onScreen.size).toBe(0);
+  expect([requests().length, shown, store.isSynced, names().includes('Bo')]).toEqual([2, ['error'], true, true]);
+});
+
+test('after a refusal the screen shows what the server holds', async () => {
+  const { store, shown, names, requests } = await start('anna', {
+    saveContactsToServer: fail(createErrorByStatus(422)),
+  });
+  store.addContact({ name: 'Bo', number: '2', isFavorite: true });
+  await settle(2 * INTERVAL);
+  expect([requests(), shown, names(), store.isSynced]).toEqual([['saveContactsToServer'], ['error'], ['Ann'], true]);
+});
+
+test('missing favourites are made, and not again and again when the server refuses them', async () => {
+  const { store, requests } = await start('ben', {
+    getGroupsFromServer: [],
+    createGroupOnServer: fail(createErrorByStatus(403)),
+  });
+  await settle(2 * INTERVAL);
+  expect([requests(), store.isSynced]).toEqual([['createGroupOnServer'], true]);
+});
+
+test('what is unsaved at a change of account is dropped with a message, and never reaches the next one', async () => {
+  const { store, answers, shown, names, requests, signInAs } = await start('anna', { saveContactsToServer: after(10) });
+  store.addContact({ name: 'Bo', number: '2', isFavorite: true });
+  answers.getContactsFromServer = [{ uuid: 'z', name: 'Zed', number: '3' }];
+  await signInAs('ben');
+  expect([names(), store.isSynced]).toEqual([[], false]);
+  await settle(2 * INTERVAL);
+  expect([requests(), shown, names(), store.isSynced]).toEqual([['saveContactsToServer'], ['error'], ['Zed'], true]);
+
+  await signInAs(undefined);
+  expect([requests(), store.favoriteContacts.map(({ name }) => name), store.source]).toEqual([[], ['Local'], 'LOCAL']);
+});
+
+test.each([
+  ['the local contacts', undefined, 'anna', 'contacts.replaceAll', ['contacts.replaceAll', 'groups.replaceAll']],
+  ['an account', 'anna', undefined, 'saveContactsToServer', ['saveContactsToServer']],
+])('whoever leaves %s during a save and returns loads after it', async (_, key, other, name, writes) => {
+  const { store, sent, signInAs } = await start(key, { [name]: after(10) });
+  store.addContact({ uuid: 'b', name: 'Bo', number: '2', isFavorite: key === undefined });
+  await signInAs(other);
+  await signInAs(key);
+  expect(store.isSynced).toBe(false);
+  await settle(10);
+  expect(sent.map(([request]) => request).toSorted()).toEqual(writes);
+  for (const [, values] of sent) expect(JSON.stringify(values)).toContain('"uuid":"b"');
+  expect(store.isSynced).toBe(true);
+});
+
+test('a load that answers after the account has changed is dropped', async () => {
+  const { names, signInAs } = await start('anna', { getContactsFromServer: after(10, [ANN]) });
+  await signInAs(undefined);
+  await settle(10);
+  expect(names()).toEqual(['Local']);
+});
+
+test.each([
+  ['fails', fail(createNetworkError())],
+  ['never answers', after(10 * INTERVAL)],
+])('at the end a failed write is tried once more, and the end comes though the server %s', async (_, lastAnswer) => {
+  const { store, sync, answers, shown, requests } = await start('anna', {
+    saveContactsToServer: fail(createNetworkError()),
+  });
+  store.removeContact(ANN);
+  await settle();
+  answers.saveContactsToServer = lastAnswer;
+  const ended = vi.fn<() => void>();
+  void sync.pause().then(ended);
+  await settle(2 * INTERVAL);
+  expect([ended.mock.calls.length, requests().length, shown]).toEqual([1, 2, ['error']]);
+});
+
+test('an import sends its groups after the list, and brings back one that was deleted', async () => {
+  const source = await start(undefined);
+  source.store.createNewGroup('Team', { uuid: 't', contacts: [{ uuid: 'l' }] });
+  const { body } = buildContactsExportFile(source.store);
+
+  const { store, requests, importText } = await start('anna');
+  await importText(body);
+  expect(requests()).toEqual(['saveContactsToServer', 'addContactsToGroup', 'createGroupOnServer']);
+  expect(store.favoriteGroup?.contactsUUIDList).toEqual(['a', 'l']);
+  await importText(body);
+  expect(requests()).toEqual(['editGroupOnServer']);
+  store.removeGroupById('t');
+  await settle();
+  await importText(body);
+  expect(requests()).toEqual(['removeGroupOnServer', 'createGroupOnServer']);
+});
+
+const GOOD = { name: 'Bo', number: '2' };
+
+test.each(
+  [
+    '{"contacts": [',
+    { contacts: [GOOD], groups: [], version: '2' },
+    { contacts: [GOOD], version: 2 },
+    [GOOD, { name: 'No number' }],
+    [GOOD, { ...GOOD, number: 2 }],
+    [{ ...GOOD, email: null }],
+    [{ ...GOOD, status: 'busy' }],
+    { contacts: [GOOD], groups: [{ uuid: 'g', name: 'G', contacts: ['a'] }], version: 2 },
+    { contacts: [GOOD], groups: [{ uuid: 'f', name: 'In the place of the favourites', contacts: [] }], version: 2 },
+  ].map((content) => (typeof content === 'string' ? content : JSON.stringify(content))),
+)('a bad file changes nothing: %s', async (text) => {
+  const { names, sent, shown, importText } = await start('anna');
+  await importText(text);
+  expect([names(), sent, shown]).toEqual([['Ann'], [], ['bad file']]);
+});
+
+test('a file that is read before the contacts are there changes nothing', async () => {
+  const { names, shown, importText } = await start('anna', { getContactsFromServer: after(10, [ANN]) });
+  await importText(JSON.stringify([GOOD]));
+  expect([names(), shown]).toEqual([[], ['error']]);
+});

@@ -1,0 +1,39 @@
+import { type IDBPDatabase, openDB } from 'idb';
+
+export type LocalTable = { readAll(): Promise<unknown[]>; replaceAll(rows: readonly object[]): Promise<void> };
+
+const SYNC_LOCAL_CONTACTS_DB_VERSION = 1;
+
+function createTable(databaseName: string, storeName: string): LocalTable {
+  async function withDatabase<Result>(task: (database: IDBPDatabase) => Promise<Result>): Promise<Result> {
+    const database = await openDB(databaseName, SYNC_LOCAL_CONTACTS_DB_VERSION, {
+      upgrade(created) {
+        if (!created.objectStoreNames.contains(storeName)) created.createObjectStore(storeName, { keyPath: 'uuid' });
+      },
+    });
+    return task(database).finally(() => database.close());
+  }
+
+  return {
+    readAll: () => withDatabase((database) => database.getAll(storeName)),
+    replaceAll: (rows) =>
+      withDatabase(async (database) => {
+        const transaction = database.transaction(storeName, 'readwrite');
+        const requests: Promise<unknown>[] = [transaction.done, transaction.store.clear()];
+        try {
+          for (const row of rows) requests.push(transaction.store.put(row));
+        } catch (error) {
+          // Or the emptied table would be committed.
+          transaction.abort();
+          await Promise.allSettled(requests);
+          throw error;
+        }
+        await Promise.all(requests);
+      }),
+  };
+}
+
+export const LOCAL_TABLES = {
+  contacts: createTable('db-contacts', 'contacts-list'),
+  groups: createTable('db-groups', 'contacts-groups'),
+};

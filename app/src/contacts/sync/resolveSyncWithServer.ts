@@ -1,0 +1,113 @@
+import { has401Error, hasFailServerError, isTemporaryFailure } from '@pelora/fetch-json';
+import { compareStructural, observable, reaction, runInAction } from 'mobx';
+
+import { readContacts, readGroups } from '../records/readRecords';
+import { toContactsSnapshot } from '../store/ContactsStore';
+import {
+  type ContactsEngine,
+  type EngineOptions,
+  ensureFavoritesGroup,
+  fillStore,
+  setFailed,
+  setSyncInProgress,
+} from './engine';
+import { startGroupMirror } from './groupMirror';
+import { createPresenceRefresh } from './presenceRefresh';
+import type { ContactsServerApi } from './serverPort';
+import { type Write, WriteQueue } from './WriteQueue';
+
+export type ServerEngineOptions = EngineOptions & {
+  serverApi: ContactsServerApi;
+  /** Names the account whose token the requests carry. */
+  getKey: () => string | undefined;
+};
+
+const hasRefused = (error: unknown) => !(isTemporaryFailure(error) || has401Error(error) || hasFailServerError(error));
+
+/** One visit to the account and the server of this moment: it is requested once, and its pause is its end. */
+export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEngine {
+  const { contactsStore, requestInterval, showError, hideError, serverApi, getKey } = options;
+  const key = getKey();
+  const api = serverApi.atServerUrl(serverApi.getServerUrl());
+  const presence = createPresenceRefresh(api, options);
+  const ends: (() => void)[] = [];
+  let writes: WriteQueue | undefined;
+  let isPaused = false;
+
+  const isOwnAccount = () => getKey() === key;
+
+  function stopFollowing() {
+    for (const end of ends.splice(0)) end();
+    presence.stop();
+  }
+
+  function follow() {
+    const queue = new WriteQueue({
+      contactsStore,
+      requestInterval,
+      canSend: isOwnAccount,
+      onFailure: showError,
+      onRecovered: hideError,
+      refusal: { hasRefused, onRefused: () => void reload() },
+    });
+    // They wait for the end of the change, so that a new contact reaches the server before its membership.
+    const groupWrites = observable.array<Write>([], { deep: false });
+    let lastList = toContactsSnapshot(contactsStore);
+
+    const toListWrite = (contacts: typeof lastList): Write => ({
+      list: 'contacts',
+      name: 'saveContactsToServer',
+      async send() {
+        await api.contactsAPI.saveContactsToServer({ contacts });
+        if (!isPaused) presence.start();
+      },
+    });
+
+    writes = queue;
+    ends.push(
+      startGroupMirror(contactsStore, api.contactsAPI, (write) => runInAction(() => groupWrites.push(write))),
+      reaction(
+        () => [toContactsSnapshot(contactsStore), groupWrites.length] as const,
+        ([list]) => {
+          const listWrites = compareStructural(list, lastList) ? [] : [toListWrite(list)];
+          lastList = list;
+          if (listWrites.length + groupWrites.length > 0) queue.add(...listWrites, ...groupWrites.clear());
+        },
+      ),
+    );
+    presence.start();
+  }
+
+  async function load() {
+    const [contacts, groups] = await Promise.all([
+      api.contactsAPI.getContactsFromServer({}).then(readContacts),
+      api.contactsAPI.getGroupsFromServer({}).then(readGroups),
+    ]);
+    if (isPaused) return;
+    runInAction(() => fillStore(contactsStore, contacts, groups));
+    follow();
+  }
+
+  /** Shows what the server holds, after it has refused a change. Favourites that it refused aren't offered again. */
+  async function reload() {
+    stopFollowing();
+    setSyncInProgress(contactsStore);
+    await load().catch(() => {
+      if (isPaused) return;
+      contactsStore.clear();
+      setFailed(contactsStore);
+    });
+  }
+
+  return {
+    async request() {
+      await load();
+      if (!isPaused) ensureFavoritesGroup(contactsStore);
+    },
+    async pause() {
+      isPaused = true;
+      stopFollowing();
+      if (writes && !(await writes.finish())) throw new Error('Server contacts have unverified writes');
+    },
+  };
+}
