@@ -1,3 +1,11 @@
+export { AutoOpenWindowsSettingsAside } from './actions/AutoOpenWindowsSettingsAside';
+export { LaunchUpdateAdditionalSettingsAside } from './actions/LaunchUpdateAdditionalSettingsAside';
+export { AdditionalCallSettingsAside } from './calls/AdditionalCallSettingsAside';
 export { HotKeys } from './HotKeys';
 export { InterfaceSettingsAside } from './interface/InterfaceSettingsAside';
+export { NotificationSettingsAside } from './NotificationSettingsAside';
+export { RemoteControlSettingsAside } from './RemoteControlSettingsAside';
 export { SettingsMenu } from './SettingsMenu';
+export { AsideContentEditDisplayName } from './user/AsideContentEditDisplayName';
+export { AvatarUploaderView } from './user/AvatarUploaderView';
+export { UserSettingsForm } from './user/UserSettingsForm';

@@ -1,1 +1,2 @@
-export type * from './contracts';
+export { defineCollectStatistics } from './defineCollectStatistics';
+export { type CallStatisticsStore, createEmptyCallStatistics } from './model/CallStatistics';

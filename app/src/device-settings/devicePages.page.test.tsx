@@ -1,0 +1,149 @@
+import { createCanvas, noop } from '@pelora/utils';
+import { when } from 'mobx';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import type { MediaDevices } from '../media-devices';
+import { findAccessibilityFaults, startQuietPage } from '../testing';
+import { SettingsDevicesAudioAsideContent } from './late';
+
+const panel = page.getByRole('complementary');
+const button = (name: string) => panel.getByRole('button', { name, exact: true });
+const PATIENCE = { timeout: 30_000 };
+
+/** Counts the live tracks among those that the page opens or copies from now on. */
+function watchTracks(kind: 'audio' | 'video') {
+  const clone = vi.spyOn(MediaStreamTrack.prototype, 'clone');
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  onTestFinished(() => {
+    clone.mockRestore();
+    open.mockRestore();
+  });
+  return async () => {
+    const streams = await Promise.allSettled(open.mock.results.map(({ value }) => value as Promise<MediaStream>));
+    return [
+      ...clone.mock.results.map(({ value }) => value as MediaStreamTrack),
+      ...streams.flatMap((stream) => (stream.status === 'fulfilled' ? stream.value.getTracks() : [])),
+    ].filter((track) => track.kind === kind && track.readyState === 'live').length;
+  };
+}
+
+async function step(slider: string, key: string) {
+  page.getByRole('slider', { name: slider }).element().focus();
+  await userEvent.keyboard(`{${key}}`);
+}
+
+test('the user sets up microphone and speaker, tries both, and leaves nothing running', async () => {
+  const { root } = await startQuietPage();
+  const { systemDevices } = root.mediaDevicesStore.state;
+  const countLive = watchTracks('audio');
+  root.navigation.toSettingsAudioAside();
+
+  await panel.getByRole('combobox', { name: 'Mic' }).selectOptions('Fake Audio Input 1');
+  expect(systemDevices.getSelections().audioInput.preferredLabel).toBe('Fake Audio Input 1');
+  await panel.getByText('Echo cancellation').click();
+  expect(systemDevices.getAudioInputSettings().isActiveEchoCancellation).toBe(false);
+  await step('Microphone volume', 'Home');
+  expect(systemDevices.getUserMediaSettings().isMutedAudio).toBe(true);
+  await step('Microphone volume', 'End');
+  await step('Sound volume', 'ArrowLeft');
+  await when(() => root.appSettingsState.volumeAudio === 99);
+
+  const test = panel.getByRole('region').getByRole('button');
+  await test.first().click();
+  // The invented microphone beeps.
+  await when(() => systemDevices.getAudioInputTest().waveform?.some((level) => level > 0.05) === true);
+  await test.first().click();
+  await when(() => systemDevices.getAudioInputTest().status === 'ready');
+  expect(await findAccessibilityFaults(panel.element())).toEqual([]);
+  panel.getByRole('region').getByRole('slider').element().focus();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(systemDevices.getAudioInputTest().elapsedMs).toBe(100);
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play');
+  onTestFinished(() => play.mockRestore());
+  await test.first().click();
+  await expect.poll(() => play.mock.contexts.at(-1), PATIENCE).toHaveProperty('volume', 0.99);
+  await test.last().click();
+  expect(systemDevices.getAudioInputTest()).toMatchObject({ status: 'idle', hasRecording: false });
+
+  await step('Sound volume', 'ArrowLeft');
+  await button('Test Audio Output Devices').click();
+  await expect.poll(() => play.mock.contexts.at(-1), PATIENCE).toHaveProperty('volume', 0.98);
+  await button('Done').click();
+  await when(() => systemDevices.getAudioOutputTest().status === 'idle');
+  await expect.poll(countLive, PATIENCE).toBe(0);
+});
+
+test('the sound page says what is missing, and what the buttons of a headset do', async () => {
+  const { root, show } = await startQuietPage();
+  const { state } = root.mediaDevicesStore;
+  const headset = { isSupportedHardware: true, isSyncedHardware: true, isMic: true, isEndActiveCall: true };
+  const systemDevices: MediaDevices['state']['systemDevices'] = {
+    ...state.systemDevices,
+    getDevices: () => ({ audioInput: [], audioOutput: [], video: [] }),
+    getHardwareSync: () => ({ ...state.systemDevices.getHardwareSync(), ...headset }),
+  };
+  const store = { ...root.mediaDevicesStore, state: { ...state, systemDevices } };
+  show(<SettingsDevicesAudioAsideContent {...root} store={store} testSoundUrl="" onClose={noop} />);
+
+  await expect.element(page.getByText('There are no microphones available')).toBeVisible();
+  await expect.element(page.getByRole('combobox')).toHaveDisplayValue('As in the system');
+  expect(page.getByRole('checkbox').elements()).toEqual([
+    page.getByLabelText('Hardware button synchronization').element(),
+  ]);
+  await page.getByRole('button', { name: 'Device is synced' }).hover();
+  await expect.element(page.getByRole('list')).toHaveTextContent(/^Supported actions:.*Mic control.*End active call$/);
+  expect(page.getByRole('listitem').elements()).toHaveLength(3);
+});
+
+test('the camera page shows a muted camera, takes a background picture, and closes the camera behind it', async () => {
+  const { root } = await startQuietPage();
+  const { state, executableActions } = root.mediaDevicesStore;
+  executableActions.muteVideoFromUser.execute();
+  const countLive = watchTracks('video');
+  root.navigation.toSettingsVideoAside();
+  const getWidth = () => panel.query()?.querySelector('video')?.videoWidth;
+  await expect.poll(getWidth, PATIENCE).toBe(1280);
+  await panel.getByRole('radio', { name: '360p' }).click();
+  await expect.poll(getWidth, PATIENCE).toBe(640);
+
+  await panel.getByText('Replace background').click();
+  const upload = (content: BlobPart) =>
+    userEvent.upload(
+      panel.element().querySelector('[type=file]')!,
+      new File([content], 'wall.png', { type: 'image/png' }),
+    );
+  await upload('no picture');
+  await expect.element(panel.getByText('Unable to process background image')).toBeVisible();
+  expect(state.videoBackground.getState().image.isBaseImage).toBe(true);
+  expect(await findAccessibilityFaults(panel.element())).toEqual([]);
+
+  // The disk is full.
+  const write = vi.spyOn(FileSystemFileHandle.prototype, 'createWritable');
+  write.mockRejectedValue(new DOMException('', 'QuotaExceededError'));
+  onTestFinished(() => write.mockRestore());
+  const canvas = createCanvas(400, 100);
+  await upload((await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve)))!);
+  await expect.element(panel.getByText(/could not be saved/), PATIENCE).toBeVisible();
+  expect(state.videoBackground.getState().image).toMatchObject({ id: 'wall.png', width: 1920, height: 1080 });
+
+  await button('Done').click();
+  await expect.poll(countLive, PATIENCE).toBe(0);
+});
+
+test('a camera without any control has no extended settings', async () => {
+  const { root } = await startQuietPage();
+  const capabilities = vi.spyOn(MediaStreamTrack.prototype, 'getCapabilities').mockReturnValue({});
+  onTestFinished(() => capabilities.mockRestore());
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  onTestFinished(() => open.mockRestore());
+  root.navigation.toSettingsVideoAside();
+
+  const findTrial = () => open.mock.calls.findIndex(([wish]) => typeof wish?.video === 'object' && 'pan' in wish.video);
+  await expect.poll(findTrial, PATIENCE).not.toBe(-1);
+  const stream = (await open.mock.results[findTrial()]!.value) as MediaStream;
+  await expect.poll(() => stream.active, PATIENCE).toBe(false);
+  await panel.getByText('Mirror reflection').click();
+  expect(root.mediaDevicesStore.state.systemDevices.getVideoDeviceSettings().isActiveMirrorViewMode).toBe(false);
+  expect(button('Extended settings').query()).toBeNull();
+});

@@ -1,0 +1,44 @@
+import { Button, useLabels } from '@pelora/clients-ui';
+import { StaticPropsViewBuilder, usePropsView } from '@pelora/framework';
+import { observer } from 'mobx-react-lite';
+
+import type { MediaDevices } from '../../media-devices';
+import type { WithDevices } from '../contracts';
+
+class InterpreterMuteHoldPresenter extends StaticPropsViewBuilder<MediaDevices> {
+  createPropsView() {
+    const { getUserMediaSettings, getAudioInputSettings } = this.store.state.systemDevices;
+    const { muteAudioFromUser, unmuteAudioFromClient } = this.store.executableActions;
+    const hasDisabled = () => !getAudioInputSettings().isAvailable;
+    const hasSilence = () => getUserMediaSettings().isMutedAudio || getUserMediaSettings().isFakeMic || hasDisabled();
+    return {
+      hasDisabled,
+      hasSilence,
+      onPress: () => {
+        const wasSilent = hasSilence();
+        muteAudioFromUser.execute();
+        // The pointer may have left the button by then.
+        if (!wasSilent)
+          document.addEventListener('mouseup', () => unmuteAudioFromClient.execute(), { once: true, capture: true });
+      },
+    };
+  }
+}
+
+/** Mutes for as long as it is held: for a cough. */
+export const InterpreterMuteHold = observer(function InterpreterMuteHold({ store }: WithDevices) {
+  const labels = useLabels();
+  const { hasDisabled, hasSilence, onPress } = usePropsView(InterpreterMuteHoldPresenter, { store });
+  return (
+    <Button
+      unelevated
+      isUnfocused
+      color={hasSilence() ? 'red' : 'gray'}
+      secondaryText={labels.space}
+      disabled={hasDisabled()}
+      onMouseDown={onPress}
+    >
+      {labels.mute}
+    </Button>
+  );
+});

@@ -1,0 +1,42 @@
+import { Icon, IndentationContainer, List, ListItem } from '@pelora/clients-ui';
+import { messagesDescriptors as texts } from '@pelora/translations';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+
+import type { ConnectionSettings } from '../../connection-profiles';
+import { type NavigationStore, routes } from '../../navigation';
+import { useMessages } from '../../shared';
+
+type UserSettingsFormProps = {
+  connectionSettingsStore: Pick<ConnectionSettings, 'displayName'>;
+  navigationStore: NavigationStore;
+  toEditDisplayNameUserSettings: () => void;
+  avatarUploader: ReactNode;
+};
+
+/** What others know the user by: the name, and the picture that stands in for the camera. */
+export const UserSettingsForm = observer(function UserSettingsForm({
+  connectionSettingsStore,
+  navigationStore,
+  toEditDisplayNameUserSettings,
+  avatarUploader,
+}: UserSettingsFormProps) {
+  const formatMessage = useMessages();
+  const route = navigationStore.getRouteById(routes.EDIT_DISPLAY_NAME_USER_SETTINGS_ROUTE.id);
+  return (
+    <>
+      <List compact>
+        <ListItem
+          withLine
+          disabled={!route?.isAccessible}
+          secondaryText={connectionSettingsStore.displayName}
+          meta={<Icon icon="chevron_right" />}
+          onClick={toEditDisplayNameUserSettings}
+        >
+          {formatMessage(texts.displayName)}
+        </ListItem>
+      </List>
+      <IndentationContainer>{avatarUploader}</IndentationContainer>
+    </>
+  );
+});

@@ -1,0 +1,2 @@
+export { CallStatisticsContent } from './panel/CallStatisticsContent';
+export { StatisticsHeaderAsideContent } from './panel/StatisticsHeaderAsideContent';
