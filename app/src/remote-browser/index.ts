@@ -1,0 +1,3 @@
+export { createAddSurfoParticipantButton } from './form/AddSurfoParticipantButton';
+export { RemoteBrowserButton } from './RemoteBrowserButton';
+export { RemoteBrowserModal } from './RemoteBrowserModal';

@@ -1,0 +1,2 @@
+export { AddSurfoParticipantDialog } from './form/AddSurfoParticipantDialog';
+export { RemoteBrowserDialog } from './RemoteBrowserDialog';

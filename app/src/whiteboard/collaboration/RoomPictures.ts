@@ -1,0 +1,84 @@
+import type { EditorHandle, ImageElement, SceneElement, Translate } from '@pelora/whiteboard-editor/scene';
+
+import { FILE_UPLOAD_THROTTLE_MS, IMAGE_LOAD_THROTTLE_MS } from '../constants';
+import { getShownImages, markErroredImageElements, setImageStatus } from '../elements';
+import { whiteboardLogger } from '../logger';
+import { schedule } from '../schedule';
+import { encodeFilesForUpload, FILE_MAX_SIZE_TEXT } from '../storage/encodeFilesForUpload';
+import { type LoadedFiles, RoomFileManager } from '../storage/RoomFileManager';
+import { selectStorageBackend, type StorageAccess } from '../storage/WhiteboardRoomStorage';
+
+/** A picture that is "pending" for longer may have been stored by somebody who left before saying so. */
+const UPLOAD_GRACE_MS = 10_000;
+
+type Inputs = { editor: EditorHandle; roomKey: string; getAccess: () => StorageAccess; text: Translate };
+
+/** Stores the pictures that this user adds, and fetches those of the others. */
+export class RoomPictures {
+  readonly #fileManager: RoomFileManager;
+  #uploads: Promise<unknown> = Promise.resolve();
+
+  constructor(private readonly inputs: Inputs) {
+    const { roomKey, getAccess } = inputs;
+    const storage = selectStorageBackend();
+    this.#fileManager = new RoomFileManager({
+      getFiles: (ids) => storage.loadFilesFromStorageBackend(roomKey, ids, getAccess()),
+      async saveFiles({ addedFiles }) {
+        const { encodedFiles, tooBigFiles } = await encodeFilesForUpload(addedFiles, roomKey);
+        return { ...(await storage.saveFilesToStorageBackend(encodedFiles, getAccess())), tooBigFiles };
+      },
+    });
+  }
+
+  readonly queueFileUpload = schedule('throttle', FILE_UPLOAD_THROTTLE_MS, () => {
+    this.#uploads = Promise.all([this.#uploads, this.#upload()]).then(() => undefined);
+  });
+
+  readonly loadImageFiles = schedule('throttle', IMAGE_LOAD_THROTTLE_MS, () => {
+    const { editor } = this.inputs;
+    this.fetchRoomImageFiles(editor.getSceneElements())
+      .then((result) => showLoadedFiles(editor, result))
+      .catch(whiteboardLogger);
+  });
+
+  fetchRoomImageFiles(elements: readonly SceneElement[], { forceFetchFiles = false } = {}): Promise<LoadedFiles> {
+    const isStored = ({ status, updated }: ImageElement) =>
+      forceFetchFiles ? status !== 'pending' || Date.now() - updated > UPLOAD_GRACE_MS : status === 'saved';
+    const ids = getShownImages(elements)
+      .filter(isStored)
+      .map(({ fileId }) => fileId);
+    return this.#fileManager.getFiles(ids.filter((id) => !this.#fileManager.isFileHandled(id)));
+  }
+
+  async finishUploads(): Promise<void> {
+    this.queueFileUpload.flush();
+    await this.#uploads;
+  }
+
+  stop(): void {
+    this.queueFileUpload.cancel();
+    this.loadImageFiles.cancel();
+    this.#fileManager.reset();
+  }
+
+  async #upload() {
+    const { editor, text } = this.inputs;
+    const showError = (errorMessage: string) => editor.updateScene({ appState: { errorMessage } });
+    try {
+      const scene = { elements: editor.getSceneElementsIncludingDeleted(), files: editor.getFiles() };
+      const { tooBigFiles } = await this.#fileManager.saveFiles(scene);
+      if (tooBigFiles?.size) {
+        showError(text('errors.fileTooBig', { maxSize: FILE_MAX_SIZE_TEXT }));
+        markErroredImageElements({ editor, erroredFiles: tooBigFiles });
+      }
+    } catch (error) {
+      showError(error instanceof Error ? error.message : String(error));
+    }
+    setImageStatus(editor, 'saved', this.#fileManager.shouldUpdateImageElementStatus);
+  }
+}
+
+export function showLoadedFiles(editor: EditorHandle, { loadedFiles, erroredFiles }: LoadedFiles): void {
+  if (loadedFiles.length > 0) editor.addFiles(loadedFiles);
+  markErroredImageElements({ editor, erroredFiles });
+}

@@ -1,0 +1,299 @@
+import { startWhiteboardServer } from '@pelora/practice-server/whiteboard';
+import { createTranslator, encryptData, type InitialData } from '@pelora/whiteboard-editor/scene';
+import { createRectangle, createTestEditor } from '@pelora/whiteboard-editor/testing';
+import { deferred } from '@pelora/utils';
+import { io } from 'socket.io-client';
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+import { FILE_MAX_BYTES } from '../constants';
+import type { UnsavedScenes } from '../OpenBoards';
+import { getWhiteboardEndpoints } from '../panel/endpoints';
+import { request } from '../storage/requests';
+import { WhiteboardCollaboration } from './WhiteboardCollaboration';
+import { showLoadedFiles } from './RoomPictures';
+
+type Server = Awaited<ReturnType<typeof startWhiteboardServer>>;
+
+const ROOM = '3001';
+const ROOM_PATH = '/mservice/whiteboard/storage/api/v2/rooms/:room';
+const FILE_PATH = '/mservice/whiteboard/storage/api/v2/files/:file';
+const SOCKET_OPTIONS = { rejectUnauthorized: false, reconnectionDelay: 50, reconnectionDelayMax: 50 };
+const text = createTranslator();
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 30_000 });
+
+async function openBoard(server: Server, username: string, unsavedScenes?: UnsavedScenes) {
+  const { token, roomKey } = await server.enter(username, ROOM);
+  const access = { ...getWhiteboardEndpoints(server.host), token };
+  const initialData = deferred<InitialData | undefined>();
+  const editor = createTestEditor({
+    initialData: initialData.promise,
+    onChange: (elements) => void session.syncElements(elements),
+    onUnload: (elements) => session.syncElements(elements, { fireImmediately: true }),
+  });
+  const { handle } = editor;
+  const page = Object.assign(new EventTarget(), { hidden: false });
+  const [setCollabError, onError] = [vi.fn(), vi.fn()];
+  const session: WhiteboardCollaboration = new WhiteboardCollaboration({
+    editor: handle,
+    page,
+    username,
+    getAccess: () => access,
+    text,
+    setCollabError,
+    onError,
+    unsavedScenes,
+    socketOptions: SOCKET_OPTIONS,
+  });
+  onTestFinished(() => session.destroySocketClient());
+  initialData.resolve(session.startCollaboration({ ...access, roomId: ROOM, roomKey }));
+  await editor.open();
+  showLoadedFiles(handle, await session.fetchRoomImageFiles(handle.getSceneElements(), { forceFetchFiles: true }));
+
+  const add = (id: string, fields = {}) =>
+    handle.updateScene({ elements: [...handle.getSceneElementsIncludingDeleted(), createRectangle(id, fields)] });
+  return {
+    editor,
+    handle,
+    page,
+    session,
+    access,
+    roomKey,
+    setCollabError,
+    onError,
+    add,
+    addPicture(id: string, length = 40) {
+      const dataURL = 'data:image/png;base64,'.padEnd(length, 'A');
+      handle.addFiles([{ id, mimeType: 'image/png', dataURL, created: 1 }]);
+      add(id, { type: 'image', fileId: id, status: 'pending' });
+    },
+    ids: () => handle.getSceneElements().map(({ id }) => id),
+    statuses: () => Object.fromEntries(handle.getSceneElements().map(({ id, status }) => [id, status])),
+    people: () => editor.passing.people.map(({ name, state }) => `${name} ${state}`).toSorted(),
+    async leave() {
+      editor.close();
+      await session.destroySocketClient();
+    },
+  };
+}
+
+async function meet() {
+  const server = await startWhiteboardServer();
+  const anna = await openBoard(server, 'anna');
+  const ben = await openBoard(server, 'ben');
+  await eventually(anna.people).toEqual(['anna active', 'ben active']);
+  await eventually(ben.people).toEqual(['anna active', 'ben active']);
+  return { server, anna, ben };
+}
+
+test('two who change one element at once end with the same board, and a latecomer gets it from them', async () => {
+  const { server, anna, ben } = await meet();
+  anna.add('box');
+  anna.add('unknown', { type: 'hexagon', corners: 6 });
+  anna.add('deleted long ago', { isDeleted: true, updated: Date.now() - 25 * 3_600_000 });
+  anna.add('deleted lately', { isDeleted: true, updated: Date.now() - 23 * 3_600_000 });
+  await eventually(() => ben.handle.getSceneElementsIncludingDeleted()).toHaveLength(3);
+
+  for (const [{ editor }, x] of [
+    [anna, 10],
+    [ben, 20],
+  ] as const)
+    editor.board.change(editor.board.findAllShown(['box']), () => ({ x }));
+  anna.addPicture('photo');
+  await eventually(() => Object.keys(ben.handle.getFiles())).toEqual(['photo']);
+  await eventually(
+    () => JSON.stringify(ben.handle.getSceneElements()) === JSON.stringify(anna.handle.getSceneElements()),
+  ).toBe(true);
+
+  const clara = await openBoard(server, 'clara');
+  expect(clara.handle.getSceneElements()).toEqual(anna.handle.getSceneElements());
+  await eventually(() => clara.handle.getFiles().photo?.dataURL).toBe(anna.handle.getFiles().photo?.dataURL);
+});
+
+test('pointers and absence show, and a view follows another, also after a lost connection', async () => {
+  const { server, anna, ben } = await meet();
+  const findAnna = () => ben.editor.passing.people.find(({ name }) => name === 'anna');
+  anna.session.onPointerUpdate({ pointer: { x: 5, y: 7 }, button: 'down', pointersMap: new Map() });
+  await eventually(findAnna).toMatchObject({ pointer: [5, 7], isPressing: true });
+  anna.page.hidden = true;
+  anna.page.dispatchEvent(new Event('visibilitychange'));
+  await eventually(ben.people).toEqual(['anna away', 'ben active']);
+
+  anna.editor.view.panBy(300, 0);
+  ben.editor.view.follow(findAnna()!.socketId);
+  await eventually(() => ben.handle.getVisibleSceneBounds()).toEqual(anna.handle.getVisibleSceneBounds());
+  await server.command('cut/1002');
+  anna.editor.view.panBy(0, 200);
+  await eventually(() => ben.handle.getVisibleSceneBounds()).toEqual(anna.handle.getVisibleSceneBounds());
+  ben.editor.view.panBy(1, 1);
+  await eventually(() => anna.handle.getAppState().followedBy.size).toBe(0);
+
+  await anna.leave();
+  await eventually(ben.people).toEqual(['ben active']);
+});
+
+test('what the last one draws just before leaving is there for the next, and is stored unreadably', async () => {
+  const server = await startWhiteboardServer();
+  const anna = await openBoard(server, 'anna');
+  anna.add('confidential');
+  anna.addPicture('photo');
+  await anna.leave();
+
+  const stored = await request('GET', `${anna.access.HTTP_STORAGE_BACKEND_URL}/rooms/${ROOM}`, anna.access);
+  const record = Buffer.from(await stored.arrayBuffer());
+  expect([record.readUInt32BE(0), record.includes('confidential')]).toEqual([3, false]);
+  const ben = await openBoard(server, 'ben');
+  expect(ben.statuses()).toEqual({ confidential: undefined, photo: 'saved' });
+  await eventually(() => Object.keys(ben.handle.getFiles())).toEqual(['photo']);
+});
+
+test.each([
+  ['is still there', false],
+  ['has left', true],
+])('who lost the connection has everything afterwards, when the other %s', async (_case, hasLeft) => {
+  const { server, anna, ben } = await meet();
+  await server.command('cut/1002', { seconds: 60 });
+  await eventually(anna.people).toEqual(['anna active']);
+  anna.add('hers');
+  ben.add('his');
+  if (hasLeft) await anna.leave();
+  await server.command('cut/1002', { seconds: 0 });
+  await eventually(ben.ids).toEqual(['hers', 'his']);
+  await eventually((hasLeft ? await openBoard(server, 'clara') : anna).ids).toEqual(['hers', 'his']);
+});
+
+test('who got in without a socket draws on the stored scene, and catches up', async () => {
+  const server = await startWhiteboardServer();
+  const anna = await openBoard(server, 'anna');
+  anna.add('saved');
+  await anna.handle.unload();
+  anna.add('unsaved');
+  await server.command('cut/1002', { seconds: 60 });
+  const ben = await openBoard(server, 'ben');
+  ben.add('his');
+  expect(ben.ids()).toEqual(['his', 'saved']);
+  await server.command('cut/1002', { seconds: 0 });
+  for (const { ids } of [anna, ben]) await eventually(ids).toEqual(['his', 'saved', 'unsaved']);
+});
+
+test('a picture that is too big, or lost, fails alone', async () => {
+  const { server, anna, ben } = await meet();
+  anna.addPicture('big', FILE_MAX_BYTES + 1);
+  anna.addPicture('fits', FILE_MAX_BYTES);
+  await eventually(ben.statuses).toEqual({ big: 'error', fits: 'saved' });
+  await eventually(() => Object.keys(ben.handle.getFiles())).toEqual(['fits']);
+  expect(anna.handle.getAppState().errorMessage).toBe('The picture is too big. The limit is 3MB.');
+
+  anna.handle.updateScene({ appState: { errorMessage: null } });
+  await server.command('fail', { path: FILE_PATH, method: 'GET', status: 500 });
+  anna.addPicture('lost');
+  await eventually(ben.statuses).toEqual({ big: 'error', fits: 'saved', lost: 'error' });
+  expect(anna.handle.getAppState().errorMessage).toBeNull();
+});
+
+test('a save that fails shows once, and a stored scene that is unreadable stays', async () => {
+  const server = await startWhiteboardServer();
+  const anna = await openBoard(server, 'anna');
+  const address = `${anna.access.HTTP_STORAGE_BACKEND_URL}/rooms/${ROOM}`;
+  anna.add('box');
+  await server.command('fail', { path: ROOM_PATH, method: 'PUT', status: 500 });
+  await anna.handle.unload();
+  await anna.handle.unload();
+  await server.command('lift');
+  anna.add('huge', { note: 'x'.repeat(5_000_000) });
+  await anna.handle.unload();
+  expect(anna.setCollabError.mock.calls).toEqual([
+    [text('errors.collabSaveFailed')],
+    [text('errors.collabSaveFailed_sizeExceeded')],
+  ]);
+  await anna.leave();
+
+  await request('PUT', address, anna.access, new TextEncoder().encode('written by another program'));
+  const ben = await openBoard(server, 'ben');
+  ben.add('box');
+  await ben.leave();
+  expect(ben.setCollabError.mock.calls).toEqual([[text('errors.collabSaveFailed')]]);
+  expect(await (await request('GET', address, anna.access)).text()).toBe('written by another program');
+});
+
+test('a message under another key is dropped, and a token opens only its own room', async () => {
+  const { server, anna, ben } = await meet();
+  const { wsServerUrl, wsServerPath, HTTP_STORAGE_BACKEND_URL } = anna.access;
+  const connect = (token: string) => {
+    const socket = io(wsServerUrl, { ...SOCKET_OPTIONS, path: wsServerPath, forceNew: true, auth: { token } });
+    onTestFinished(() => void socket.close());
+    return socket;
+  };
+  const send = async (token: string, key: string, id: string) => {
+    const message = { type: 'SCENE_UPDATE', payload: { elements: [createRectangle(id)] } };
+    const { ciphertext, iv } = await encryptData(key, JSON.stringify(message));
+    const socket = connect(token);
+    await new Promise((resolve) => socket.once('init-room', resolve));
+    socket.emit('join-room', ROOM).emit('server-broadcast', ROOM, ciphertext, iv);
+  };
+  const outsider = await server.enter('clara', '3002');
+  await send(outsider.token, anna.roomKey, 'from outside');
+  await send(ben.access.token, 'another key', 'garbled');
+  await eventually(() => anna.onError.mock.calls).toMatchObject([[{ message: text('alerts.decryptFailed') }]]);
+  ben.add('box');
+  await eventually(anna.ids).toEqual(['box']);
+
+  expect(await new Promise((resolve) => connect('forged').once('connect_error', resolve))).toMatchObject({
+    message: 'Unauthorized',
+  });
+  const ask = async (token: string) =>
+    (await request('GET', `${HTTP_STORAGE_BACKEND_URL}/rooms/${ROOM}`, { token })).status;
+  expect([await ask('forged'), await ask(outsider.token)]).toEqual([401, 403]);
+});
+
+test.each([
+  ['the highest layer', '"layer":1e9'],
+  ['the highest version', `"version":${Number.MAX_SAFE_INTEGER}`],
+  ['a field nested without end', `"note":${'['.repeat(50_000)}${']'.repeat(50_000)}`],
+])('after an element with %s, what is drawn still shows, travels and is stored', async (_case, field) => {
+  const { server, anna, ben } = await meet();
+  const { wsServerUrl, wsServerPath: path, token } = ben.access;
+  const elements = [
+    JSON.stringify(createRectangle('hostile')).replace(/}$/, `,${field}}`),
+    JSON.stringify(createRectangle('box')),
+  ];
+  const { ciphertext, iv } = await encryptData(
+    ben.roomKey,
+    `{"type":"SCENE_UPDATE","payload":{"elements":[${elements.join()}]}}`,
+  );
+  const socket = io(wsServerUrl, { ...SOCKET_OPTIONS, path, forceNew: true, auth: { token } });
+  onTestFinished(() => void socket.close());
+  await new Promise((resolve) => socket.once('init-room', resolve));
+  socket.emit('join-room', ROOM).emit('server-broadcast', ROOM, ciphertext, iv);
+  for (const { ids } of [anna, ben]) await eventually(ids).toContain('box');
+  socket.close();
+
+  const countStrokes = ({ editor }: typeof anna) => editor.board.shown.filter(({ type }) => type === 'pen').length;
+  for (const count of [1, 2]) {
+    anna.editor.press([count, 0]);
+    anna.editor.release();
+    await eventually(() => countStrokes(ben)).toBe(count);
+  }
+  await anna.leave();
+  await ben.leave();
+  expect(countStrokes(await openBoard(server, 'clara'))).toBe(2);
+});
+
+test('what was drawn on a board that went without a network is on the next, and reaches the others', async () => {
+  const server = await startWhiteboardServer();
+  const unsavedScenes: UnsavedScenes = new Map();
+  const anna = await openBoard(server, 'anna');
+  const before = await openBoard(server, 'ben', unsavedScenes);
+  await server.command('cut/1002', { seconds: 60 });
+  for (const path of [ROOM_PATH, FILE_PATH]) await server.command('fail', { path, status: 503 });
+  anna.add('hers');
+  before.addPicture('his');
+  await before.leave();
+  await server.command('lift');
+  await server.command('cut/1002', { seconds: 0 });
+
+  const ben = await openBoard(server, 'ben', unsavedScenes);
+  for (const { ids } of [anna, ben]) await eventually(ids).toEqual(['hers', 'his']);
+  await eventually(() => Object.keys(anna.handle.getFiles())).toEqual(['his']);
+  await ben.leave();
+  expect(unsavedScenes.size).toBe(0);
+});

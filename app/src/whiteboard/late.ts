@@ -1,0 +1,2 @@
+export { CollaborativeWhiteboard } from './host/CollaborativeWhiteboard';
+export { WhiteboardPanelContainer } from './panel/WhiteboardPanelContainer';

@@ -1,0 +1,3 @@
+import { createDebugLogger } from '@pelora/features';
+
+export const whiteboardLogger = createDebugLogger('WhiteBoard');

@@ -1,0 +1,40 @@
+import { when } from 'mobx';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { actAs, placeCall, startCallPage } from '../../testing';
+
+const surface = page.getByRole('application');
+const countStrokes = () => document.querySelectorAll('.whiteboard-canvas__drawing > path').length;
+
+async function drawDot(x: number) {
+  await expect.element(surface).toBeVisible();
+  await expect.element(page.getByText('Loading the board…')).not.toBeInTheDocument();
+  await userEvent.click(surface, { position: { x, y: 130 } });
+}
+
+test('a drawing outlasts features that cannot be read, and a renewed token', async () => {
+  // Tests run in a frame of their own origin, where the board refuses to show.
+  const referrer = vi.spyOn(document, 'referrer', 'get').mockReturnValue('');
+  onTestFinished(() => referrer.mockRestore());
+  const { root, server, show } = await startCallPage({ signedInAs: 'ben' });
+  await placeCall(root, '3001');
+  show();
+  await page.getByRole('button', { name: 'Whiteboard sharing' }).click();
+  await drawDot(200);
+
+  const board = surface.element();
+  await server.command('fail', { path: '/api/v2/conferences/3001/features', status: 503 });
+  await when(() => root.userConferenceStore.conferenceFeatures.isFailRequestStatus);
+  await drawDot(300);
+  expect([board.isConnected, countStrokes()]).toEqual([true, 2]);
+
+  const { ask } = await actAs(server, 'ben');
+  const { token } = await ask<{ token: string }>('POST', 'v1/auth/jwt', { username: 'ben', password: 'practice' });
+  vi.spyOn(root.roomChannelPorts.user, 'getActiveAccessToken').mockReturnValue(token);
+  // Has the panel read the token again.
+  await root.setLocale('de');
+  await expect.poll(() => board.isConnected).toBe(false);
+  await expect.poll(countStrokes).toBe(2);
+  await expect.element(surface).toHaveAccessibleName('Zeichenfläche');
+});

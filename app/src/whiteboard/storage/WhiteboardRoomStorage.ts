@@ -1,0 +1,107 @@
+import {
+  type Bytes,
+  decodeData,
+  getSceneVersion,
+  reconcileElements,
+  type SceneElement,
+  type SceneFile,
+} from '@pelora/whiteboard-editor/scene';
+
+import { getSyncableElements } from '../elements';
+import { whiteboardLogger } from '../logger';
+import { type Access, readAnswer, request, toPathValue, toText } from './requests';
+import type { LoadedFiles, SavedFiles } from './RoomFileManager';
+import { WhiteboardRoomRecord } from './WhiteboardRoomRecord';
+
+export type StorageAccess = Access & { HTTP_STORAGE_BACKEND_URL: string };
+/** What is known to be stored is remembered for the `socket`, and forgotten with it. */
+export type StoredRoom = { roomId: string; roomKey: string; socket: object };
+export type EncodedFile = { id: string; buffer: Bytes };
+
+const locate = (access: StorageAccess, shelf: 'rooms' | 'files', id: string) =>
+  `${access.HTTP_STORAGE_BACKEND_URL}/${shelf}/${toPathValue(id)}`;
+
+/** The server's store of scenes and pictures. Nothing reaches it unencrypted. */
+export class WhiteboardRoomStorage {
+  readonly #savedVersions = new WeakMap<object, number>();
+
+  isSaved(room: StoredRoom | undefined, elements: readonly SceneElement[]): boolean {
+    return !room || this.#savedVersions.get(room.socket) === getSceneVersion(elements);
+  }
+
+  /** Nothing when the room has never been saved. */
+  async loadFromStorageBackend(room: StoredRoom, access: StorageAccess): Promise<SceneElement[] | undefined> {
+    const elements = await this.#read(room, access);
+    if (elements) this.#savedVersions.set(room.socket, getSceneVersion(elements));
+    return elements;
+  }
+
+  /**
+   * Gives nothing when no write was needed, the empty list when the room was created, and else the merged scene. Rejects
+   * when the server refuses, and when the stored scene can't be read, which then stays as it is.
+   */
+  async saveToStorageBackend(
+    room: StoredRoom | undefined,
+    elements: readonly SceneElement[],
+    access: StorageAccess,
+  ): Promise<SceneElement[] | undefined> {
+    if (!room || this.isSaved(room, elements)) return undefined;
+    const version = getSceneVersion(elements);
+    const stored = await this.#read(room, access);
+    if (stored && getSceneVersion(stored) >= version) return undefined;
+    const merged = getSyncableElements(reconcileElements(elements, stored ?? []));
+    const record = await WhiteboardRoomRecord.encode(room.roomKey, version, merged);
+    await readAnswer(await request('PUT', locate(access, 'rooms', room.roomId), access, record));
+    if (!stored) return [];
+    this.#savedVersions.set(room.socket, version);
+    return merged;
+  }
+
+  async saveFilesToStorageBackend(files: readonly EncodedFile[], access: StorageAccess): Promise<SavedFiles> {
+    const savedFiles = new Set<string>();
+    const erroredFiles = new Set<string>();
+    const save = async ({ id, buffer }: EncodedFile) => {
+      try {
+        await readAnswer(await request('PUT', locate(access, 'files', id), access, buffer));
+        savedFiles.add(id);
+      } catch (error) {
+        whiteboardLogger('A picture was not saved', error);
+        erroredFiles.add(id);
+      }
+    };
+    await Promise.all(files.map(save));
+    return { savedFiles, erroredFiles };
+  }
+
+  async loadFilesFromStorageBackend(key: string, ids: readonly string[], access: StorageAccess): Promise<LoadedFiles> {
+    const loadedFiles: SceneFile[] = [];
+    const erroredFiles = new Set<string>();
+    const load = async (id: string) => {
+      try {
+        const body = await readAnswer(await request('GET', locate(access, 'files', id), access));
+        const { data, metadata } = await decodeData(key, body);
+        loadedFiles.push({
+          id,
+          dataURL: toText(data),
+          mimeType: typeof metadata.mimeType === 'string' ? metadata.mimeType : 'application/octet-stream',
+          created: typeof metadata.created === 'number' ? metadata.created : Date.now(),
+        });
+      } catch (error) {
+        whiteboardLogger('A picture was not loaded', error);
+        erroredFiles.add(id);
+      }
+    };
+    await Promise.all(Array.from(new Set(ids), load));
+    return { loadedFiles, erroredFiles };
+  }
+
+  async #read({ roomId, roomKey }: StoredRoom, access: StorageAccess): Promise<SceneElement[] | undefined> {
+    const response = await request('GET', locate(access, 'rooms', roomId), access);
+    if (response.status === 404) return undefined;
+    return getSyncableElements(await WhiteboardRoomRecord.decode(roomKey, await readAnswer(response)));
+  }
+}
+
+const WhiteboardHttpBackend = new WhiteboardRoomStorage();
+
+export const selectStorageBackend = (): WhiteboardRoomStorage => WhiteboardHttpBackend;
