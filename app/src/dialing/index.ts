@@ -4,3 +4,4 @@ export { conferenceUrlToDialedValue } from './dialedValue/grammar';
 export * from './dialPad/dialField';
 export * from './dialPad/DialFieldButtons';
 export { dialPinInPurgatory } from './dialPinInPurgatory';
+export type { ConnectToMeetingModalProps } from './join/ConnectToMeetingModal';

@@ -6,7 +6,7 @@ import type { DialedValueError } from '../contracts';
 /** A part that is absent was not begun. One that is empty has its "@" or "#" already. */
 export type DialedParts = { conference?: string; sipServerUrl?: string; pin?: string };
 
-const OWN_SCHEME = 'pelora://';
+export const OWN_SCHEME = 'pelora://';
 const REMOVED_CHARACTERS = /[!"$'()*+,;^{}|’”]/g;
 const MAX_SERVER_LENGTH = 255;
 

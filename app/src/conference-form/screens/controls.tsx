@@ -1,0 +1,92 @@
+import {
+  BoundTextField,
+  type BoundTextFieldProps,
+  CheckboxField,
+  Radio,
+  ToggleSwitch,
+  useFormatMessage,
+} from '@pelora/clients-ui';
+import type { MessageDescriptor } from '@pelora/translations';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+
+import { formatConferenceFormError } from '../fields/errors';
+import type { BoundField } from './presenters';
+
+export function Group({ title, children }: { title: MessageDescriptor; children: ReactNode }) {
+  const formatMessage = useFormatMessage();
+  return (
+    <fieldset className="form-group">
+      <legend className="form-group__title">{formatMessage(title)}</legend>
+      <div className="form-group__content">{children}</div>
+    </fieldset>
+  );
+}
+
+type TextInputProps = Pick<BoundTextFieldProps, 'label' | 'maxLength' | 'button' | 'isRequired'> & {
+  field: BoundField<string>;
+};
+
+export function TextInput({ field: { getValue, onChange, getError, hasValid, hasDisabled }, ...look }: TextInputProps) {
+  const formatMessage = useFormatMessage();
+  return (
+    <BoundTextField
+      {...look}
+      {...{ getValue, onChange, getError, hasValid, hasDisabled }}
+      isUnderline
+      getFieldErrorText={(error) => formatConferenceFormError(error, formatMessage)}
+    />
+  );
+}
+
+type FlagProps = {
+  field: BoundField<boolean>;
+  label: MessageDescriptor;
+  /** Says why it is disabled. */
+  disabledTitle?: MessageDescriptor;
+};
+
+const createFlagControl = (Control: typeof ToggleSwitch | typeof CheckboxField) =>
+  observer(function FlagControl({ field, label, disabledTitle }: FlagProps) {
+    const formatMessage = useFormatMessage();
+    const disabled = field.hasDisabled();
+    return (
+      <div title={disabled && disabledTitle ? formatMessage(disabledTitle) : undefined}>
+        <Control
+          checked={field.getValue()}
+          disabled={disabled}
+          label={formatMessage(label)}
+          onChange={field.onChange}
+        />
+      </div>
+    );
+  });
+
+export const Toggle = createFlagControl(ToggleSwitch);
+export const Tick = createFlagControl(CheckboxField);
+
+export type ChoiceProps = {
+  isChosen: boolean;
+  onChoose: () => void;
+  /** Shared by the choices of one field. */
+  name: string;
+  label: string;
+  description?: string;
+  /** A field that stands in the label's place, and says the same. */
+  children?: ReactNode;
+};
+
+/** Binds a `Choice` to one value of a field. For an observer's drawing. */
+export const choose = <Value,>(field: BoundField<Value>, value: NoInfer<Value>) => ({
+  isChosen: field.getValue() === value,
+  onChoose: () => field.onChange(value),
+});
+
+export function Choice({ isChosen, onChoose, children, ...radio }: ChoiceProps) {
+  return (
+    <div className={children ? 'form-choice form-choice--with-field' : 'form-choice'}>
+      <Radio {...radio} checked={isChosen} onChange={onChoose} />
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,264 @@
+import type { ServerApiBinding } from '@pelora/sdk';
+import { createMessageFormatter, uiCatalogs } from '@pelora/translations';
+import type { ConferenceData, ConferenceSchedule, ServerApi } from '@pelora/vcs-api';
+import { when } from 'mobx';
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+
+import { formatRepeatRule } from '../schedule/formatRepeatRule';
+import type { ConferenceFormCoreApi } from './ConferenceFormCoreApi';
+import { CreateConferenceServerApi, EditConferenceServerApi } from './serverPorts';
+import { createConferenceFormStores } from './useConferenceFormStores';
+
+const SWITCHES = {
+  openConference: false,
+  customLayoutLecturer: false,
+  partsWithoutVideo: true,
+  micOff: true,
+  displayWatermark: false,
+  chat: true,
+};
+
+const WEEKLY: ConferenceSchedule = {
+  enabled: true,
+  startDate: '2026-01-05T09:30:00.000+01:00',
+  duration: 1200,
+  repeat: true,
+  frequency: 'weekly',
+  interval: 2,
+  weekDays: [3, 1],
+  intervalTypeDays: 'every_n_days',
+  intervalTypeMonths: 'by_first_weekday_in_month',
+  endType: 'until',
+  endDate: '2026-02-01',
+};
+
+const answer = <Value>(value: Value) => ({ promise: Promise.resolve(value), abort() {} });
+
+function travelTo(zone: string, now: string) {
+  vi.stubEnv('TZ', zone);
+  vi.useFakeTimers({ now: new Date(now) });
+}
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
+
+/** With a schedule it edits a permanent conference; without one it makes a new conference. */
+async function openForm(schedule?: Partial<ConferenceSchedule>) {
+  const sent: Partial<ConferenceData>[] = [];
+  const take = ({ data }: { data: Partial<ConferenceData> }) => answer(sent.push(data));
+  const server: unknown = {
+    requestConferenceCreateInfo: () =>
+      answer({
+        defaultSetting: SWITCHES,
+        moderators: [{ number: '1001', description: 'Anna' }],
+        pin: 1234,
+        email: 'anna@example.org',
+        emailEnabled: true,
+        permanentConferenceExists: false,
+      }),
+    requestConference: () =>
+      answer({
+        number: '3001',
+        description: 'R&D <weekly>',
+        temporary: false,
+        active: false,
+        settings: {
+          ...SWITCHES,
+          pin: 77,
+          creatorEmail: '',
+          invitedEmails: [],
+          sendEmailNotification: false,
+          moderators: [],
+          schedule,
+        },
+      }),
+    requestConferencePin: () => ({ promise: Promise.reject(new Error('No PIN')), abort() {} }),
+    participantsAPI: { requestParticipants: () => answer({ participants: [] }) },
+    requestAddConference: take,
+    requestEditConference: take,
+  };
+  const sources = {
+    serverApi: server as ServerApiBinding<ServerApi>,
+    statusSynchronization: { onChangeStatuses: () => () => {} },
+    getConferenceNumber: () => '3001',
+    getUserNumber: () => '1001',
+  };
+  const notices: Partial<ConferenceFormCoreApi> = { hideAllNotifications() {}, showSuccessSavingForm() {} };
+  const stores = createConferenceFormStores({
+    coreApi: notices as ConferenceFormCoreApi,
+    serverApi: schedule ? new EditConferenceServerApi(sources) : new CreateConferenceServerApi(sources),
+  });
+  onTestFinished(() => stores.destroy());
+  const { state, executableActions } = stores.formStore;
+  await when(state.hasSynced);
+  return {
+    ...state,
+    ...state.getIdentityFields(),
+    ...state.getStartFields(),
+    ...state.getEmailFields(),
+    ...state.getSettingsFields(),
+    executableActions,
+    save() {
+      executableActions.save.execute();
+      return sent.at(-1);
+    },
+  };
+}
+
+async function openRepeatingForm() {
+  const form = await openForm();
+  form.nameField.setValue('Stand-up');
+  for (const field of [form.permanentConferenceField, form.enableScheduleField, form.repeatEnabledField])
+    field.setValue(true);
+  form.endTypeField.setValue('after_end_date');
+  return form;
+}
+
+describe('schedules', () => {
+  test.each([
+    ['an ordinary minute', 'Europe/Berlin', '2026-06-10T10:00:59+02:00', '2026-06-10T10:05:00.000+02:00', '2026-06-11'],
+    ['a mark too near', 'Europe/Berlin', '2026-06-10T10:01:00+02:00', '2026-06-10T10:10:00.000+02:00', '2026-06-11'],
+    ['the skipped hour', 'Europe/Berlin', '2026-03-29T01:58:00+01:00', '2026-03-29T03:05:00.000+02:00', '2026-03-30'],
+    ['the repeated hour', 'Europe/Berlin', '2026-10-25T02:30:20+01:00', '2026-10-25T02:35:00.000+01:00', '2026-10-26'],
+    ['a day of 25 hours', 'Europe/Berlin', '2026-10-25T00:10:00+02:00', '2026-10-25T00:15:00.000+02:00', '2026-10-26'],
+    ['half hours', 'America/St_Johns', '2026-01-15T20:00:00-03:30', '2026-01-15T20:05:00.000-03:30', '2026-01-16'],
+    ['the new year', 'Asia/Kolkata', '2026-12-31T23:58:00+05:30', '2027-01-01T00:05:00.000+05:30', '2027-01-01'],
+    ['the last minute', 'Asia/Tokyo', '2028-02-28T23:59:10+09:00', '2028-02-29T00:05:00.000+09:00', '2028-03-01'],
+    ['no midnight', 'America/Santiago', '2026-09-05T12:00:00-04:00', '2026-09-05T12:05:00.000-04:00', '2026-09-06'],
+  ])('what is proposed and sent at %s', async (_, zone, now, startDate, endDate) => {
+    travelTo(zone, now);
+    expect((await openRepeatingForm()).save()?.schedule).toMatchObject({ startDate, endDate });
+  });
+
+  test.each([
+    ['2026-03-31T09:00:00.000+02:00', '2026-10-25'],
+    ['2028-02-29T23:55:00.000+01:00', '2028-03-20'],
+  ])('a start at %s is the same instant, and %s the same last day, in every zone', async (startDate, endDate) => {
+    travelTo('Europe/Berlin', '2026-03-01T12:00:00+01:00');
+    const form = await openRepeatingForm();
+    form.timestampField.setValue(Date.parse(startDate));
+    form.endDateField.setValue(new Date(`${endDate}T00:00`).getTime());
+    const schedule = form.save()?.schedule;
+    expect(schedule).toMatchObject({ startDate, endDate, endType: 'until' });
+
+    for (const zone of ['America/Los_Angeles', 'Pacific/Kiritimati', 'Asia/Kathmandu']) {
+      vi.stubEnv('TZ', zone);
+      // oxlint-disable-next-line no-await-in-loop -- a process has one zone at a time
+      const other = await openForm(schedule);
+      expect(other.timestampField.getValue()).toBe(Date.parse(startDate));
+      expect(new Date(other.endDateField.getValue()).toLocaleDateString('sv')).toBe(endDate);
+      other.durationField.setValue('60');
+      const again = other.save()?.schedule;
+      expect([Date.parse(again!.startDate!), again?.endDate]).toEqual([Date.parse(startDate), endDate]);
+    }
+  });
+
+  test('the dates stay ahead in a form that is left open, also in the repeated hour', async () => {
+    travelTo('Europe/Berlin', '2026-10-25T02:02:00+01:00');
+    const { timestampField, endDateField } = await openRepeatingForm();
+    vi.advanceTimersByTime(7 * 60_000);
+    expect(timestampField.getValue()).toBe(Date.parse('2026-10-25T02:10+01:00'));
+    vi.advanceTimersByTime(1);
+    expect(timestampField.getValue()).toBe(Date.parse('2026-10-25T02:15+01:00'));
+    endDateField.setValue(new Date('2026-10-25T00:00').getTime());
+    expect(endDateField.getValue()).toBe(Date.parse('2026-10-26T00:00+01:00'));
+  });
+
+  test('renaming sends no schedule, though its dates have passed and their stand-ins have moved on', async () => {
+    travelTo('Europe/Berlin', '2026-06-10T23:00:00+02:00');
+    const form = await openForm(WEEKLY);
+    expect([form.nameField.getValue(), form.canSave()]).toEqual(['RD weekly', false]);
+    vi.advanceTimersByTime(2 * 3_600_000);
+    form.enableScheduleField.setValue(false);
+    form.enableScheduleField.setValue(true);
+    form.nameField.setValue('Research');
+    const sent = form.save();
+    expect(sent).toMatchObject({ ...SWITCHES, description: 'Research', pin: 77 });
+    expect(Object.keys(sent!).filter((key) => /schedule|temporary|active|record/.test(key))).toEqual([]);
+  });
+
+  test('another weekday is a change, and sends the schedule', async () => {
+    travelTo('Europe/Berlin', '2026-01-01T12:00:00+01:00');
+    const form = await openForm({ ...WEEKLY, duration: 45 });
+    form.weekDaysField.setValue([...form.weekDaysField.getValue(), 'sunday']);
+    expect(form.save()?.schedule).toEqual({ ...WEEKLY, duration: 45, weekDays: [3, 1, 7] });
+  });
+
+  test.each([
+    [{ intervalTypeDays: 'workdays' }, 'Repeat Monday through Friday'],
+    [{ frequency: 'weekly', weekDays: ['wednesday', 'monday'] }, 'Repeat on Mon, Wed'],
+    [{ frequency: 'monthly', interval: '2' }, 'Repeat on day 31 of every 2 month'],
+    [
+      { frequency: 'monthly', intervalTypeMonths: 'by_weekday_in_month', endType: 'after_end_date' },
+      'Repeat on the 1st Tuesday of every month until 04/05/2026',
+    ],
+  ] satisfies [Partial<Parameters<typeof formatRepeatRule>[0]>, string][])('%j reads "%s"', (rule, text) => {
+    const dates = { timestamp: new Date(2026, 2, 31).getTime(), endDate: new Date(2026, 3, 5).getTime() };
+    const modes = { intervalTypeDays: 'every_n_days', intervalTypeMonths: 'by_day_of_month' } as const;
+    expect(
+      formatRepeatRule(
+        { ...dates, ...modes, frequency: 'daily', interval: '1', endType: 'forever', weekDays: [], ...rule },
+        createMessageFormatter('en', uiCatalogs.en),
+        'en',
+      ),
+    ).toBe(text);
+  });
+});
+
+describe('fields', () => {
+  test.each([
+    ['nameField', ' <> ', '  ', 'FIELD_IS_REQUIRED'],
+    ['pinField', '0-12 3', '0123', 'PIN_SHOULD_NOT_START_WITH_ZERO'],
+    ['pinField', '1'.repeat(16), '1'.repeat(16), 'PIN_IS_TOO_LONG'],
+    ['pinField', '', '', undefined],
+    ['durationField', '10', '10', 'LESS_THAN_MIN_VALUE_15'],
+    ['durationField', '1000', '999', undefined],
+    ['intervalField', '0', '', 'FIELD_IS_REQUIRED'],
+    ['organizerEmailField', 'anna', 'anna', 'EMAIL_IS_NOT_VALID'],
+    ['invitedEmailsField', 'a@b.de, c', 'a@b.de, c', 'INVITED_EMAILS_INVALID'],
+    ['invitedEmailsField', 'a@b.de,, c@d.de', 'a@b.de,, c@d.de', undefined],
+  ] as const)('%s given "%s"', async (name, typed, kept, error) => {
+    const form = await openRepeatingForm();
+    form.notifyByEmailField.setValue(true);
+    form[name].setValue(typed);
+    expect([form[name].getValue(), form[name].getError(), form.canSave()]).toEqual([kept, error, !error]);
+  });
+
+  test('what goes out of use takes its loaded value back, with no error, and is still sent', async () => {
+    const form = await openRepeatingForm();
+    form.pinField.setValue('0');
+    form.intervalField.setValue('');
+    form.enableRecordingField.setValue(true);
+    form.enableRecordingProtocolsField.setValue(true);
+
+    form.openConferenceField.setValue(true);
+    form.permanentConferenceField.setValue(false);
+    form.enableRecordingField.setValue(false);
+    expect(form.save()).toMatchObject({
+      pin: 1234,
+      temporary: true,
+      recordProtocols: false,
+      schedule: { enabled: true, repeat: false, interval: 1, endType: 'forever' },
+    });
+  });
+
+  test('who can be reached comes first, and a list that is as it was loaded is no change', async () => {
+    const form = await openForm(WEEKLY);
+    const person = { displayName: '', watermark: '' };
+    form.addParticipants([
+      { ...person, number: '1', status: 'offline' },
+      { ...person, number: '2', status: 'inCall' },
+    ]);
+    expect([form.getParticipants().map(({ number }) => number), form.canSave()]).toEqual([['2', '1'], true]);
+    for (const number of ['1', '2']) form.deleteParticipant(number);
+    expect(form.canSave()).toBe(false);
+  });
+
+  test('a PIN is made up when the server has none', async () => {
+    const { executableActions, pinField } = await openForm();
+    await new Promise((onSuccess) => executableActions.generateConferencePin.execute(undefined, { onSuccess }));
+    expect(pinField.getValue()).toMatch(/^[1-9]\d{6}$/);
+  });
+});

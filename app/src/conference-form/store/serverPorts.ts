@@ -1,0 +1,176 @@
+import type { AbortableRequest } from '@pelora/async';
+import { createDebugLogger } from '@pelora/features';
+import { hasAborted } from '@pelora/fetch-json';
+import type { PageRequest } from '@pelora/framework';
+import type { ServerApiBinding } from '@pelora/sdk';
+import { noop, randomDigits } from '@pelora/utils';
+import { mapRequest, type ServerApi } from '@pelora/vcs-api';
+
+import type { MemberPageRequest } from '../contracts';
+import type { ConferenceFormDependentData, ConferenceFormState, LoadedValues } from '../fields/ConferenceFormFields';
+import { CONFERENCE_PIN_LENGTH } from '../limits';
+import { answerNobody, type StatusSource, StatusSynchronizationAdapter } from '../members/ports';
+import {
+  fromConferenceCreateInfo,
+  fromServerConference,
+  toConferenceFormParticipant,
+  toConferenceRequest,
+  toCreateConferenceRequest,
+} from './records';
+
+export type ServerSources = { serverApi: ServerApiBinding<ServerApi>; statusSynchronization: StatusSource };
+
+type LoadedForm = LoadedValues & ConferenceFormDependentData;
+export type SavedForm = ConferenceFormState & { isScheduleChanged: boolean };
+
+const logPinFailure = createDebugLogger('ConferenceFormModal: ServerApi').resolveDebugByMessage(
+  'failed to request conference pin from server - error:',
+);
+
+export abstract class ConferenceFormServerApi extends StatusSynchronizationAdapter {
+  protected readonly serverApi: ServerSources['serverApi'];
+  readonly hasAbortedError = hasAborted;
+
+  constructor({ serverApi, statusSynchronization }: ServerSources) {
+    super(statusSynchronization);
+    this.serverApi = serverApi;
+  }
+
+  abstract getData(): AbortableRequest<LoadedForm>;
+  abstract setData(values: SavedForm): AbortableRequest<unknown>;
+  /** Everybody, the conference's moderators first. */
+  abstract getSortedModeratorCandidates(page: PageRequest): MemberPageRequest;
+
+  /** What isn't on the server yet needs no deleting. */
+  deleteConference(): AbortableRequest<unknown> {
+    return { promise: Promise.resolve(), abort: noop };
+  }
+
+  /** Never fails. */
+  generatePin(): AbortableRequest<string> {
+    const { promise, abort } = this.serverApi.requestConferencePin({});
+    const makeUpPin = (error: unknown) => {
+      logPinFailure(error);
+      return randomDigits(CONFERENCE_PIN_LENGTH);
+    };
+    return { promise: promise.catch(makeUpPin), abort };
+  }
+
+  getModeratorCandidates(page: PageRequest): MemberPageRequest {
+    return this.getAvailableConnections(page);
+  }
+
+  protected getAvailableConnections({ offset, limit, search }: PageRequest, conference?: string): MemberPageRequest {
+    return mapRequest(
+      this.serverApi.requestAvailableConnections({ offset, limit, search, conferenceModerators: conference }),
+      (page) => ({ ...page, data: page.data.map(({ number, description }) => ({ number, name: description })) }),
+    );
+  }
+
+  protected getCreateInfo() {
+    return mapRequest(this.serverApi.requestConferenceCreateInfo({}), fromConferenceCreateInfo);
+  }
+}
+
+export class CreateConferenceServerApi extends ConferenceFormServerApi {
+  getData(): AbortableRequest<LoadedForm> {
+    return mapRequest(this.getCreateInfo(), (info) => ({ ...info, isCreator: true, isActive: false }));
+  }
+
+  setData(values: SavedForm) {
+    return this.serverApi.requestAddConference({ data: toCreateConferenceRequest(values) });
+  }
+
+  getSortedModeratorCandidates() {
+    return answerNobody();
+  }
+}
+
+export type EditSources = ServerSources & {
+  getConferenceNumber: () => string;
+  getUserNumber: () => string | undefined;
+};
+
+export class EditConferenceServerApi extends ConferenceFormServerApi {
+  constructor(private readonly sources: EditSources) {
+    super(sources);
+  }
+
+  getData(): AbortableRequest<LoadedForm> {
+    const requests = [this.getCreateInfo(), this.getConferenceInfo(), this.getParticipants()] as const;
+    const [createInfo, conferenceInfo, participants] = requests;
+    return {
+      promise: Promise.all([createInfo.promise, conferenceInfo.promise, participants.promise]).then(
+        ([defaults, conference, listed]) => ({ ...defaults, ...conference, ...listed, creator: undefined }),
+      ),
+      abort() {
+        for (const request of requests) request.abort();
+      },
+    };
+  }
+
+  /** The form shows a start that has passed as the next possible one: sent back, that would move the whole series. */
+  setData(values: SavedForm) {
+    const { schedule, ...rest } = toConferenceRequest(values);
+    const data = values.isScheduleChanged ? { ...rest, schedule } : rest;
+    return this.serverApi.requestEditConference({ ...this.target, data });
+  }
+
+  override deleteConference() {
+    return this.serverApi.requestRemoveConference(this.target);
+  }
+
+  stopAndDeleteConference() {
+    return this.deleteConference();
+  }
+
+  startConference() {
+    return this.serverApi.requestStartConference(this.target);
+  }
+
+  stopConference() {
+    return this.serverApi.requestStopConference(this.target);
+  }
+
+  getSortedModeratorCandidates(page: PageRequest) {
+    return this.getAvailableConnections(page, this.target.conference);
+  }
+
+  private get target() {
+    return { conference: this.sources.getConferenceNumber() };
+  }
+
+  private getConferenceInfo() {
+    return mapRequest(this.serverApi.requestConference(this.target), (conference) => {
+      const user = this.sources.getUserNumber();
+      return { ...fromServerConference(conference), isCreator: !!user && user === conference.settings.creator };
+    });
+  }
+
+  private getParticipants() {
+    return mapRequest(
+      this.serverApi.participantsAPI.requestParticipants({ ...this.target, filter: 'withAnonymousEnabled' }),
+      ({ participants }) => ({ participants: participants.map(toConferenceFormParticipant) }),
+    );
+  }
+}
+
+/** A server port as the form's store needs it: what is loaded falls into values and the data beside them. */
+export class ConferenceFormSyncAdapter {
+  constructor(private readonly port: ConferenceFormServerApi) {}
+
+  readonly setData = (values: SavedForm) => this.port.setData(values);
+  readonly generatePin = () => this.port.generatePin();
+  readonly deleteConference = () => this.port.deleteConference();
+  readonly hasAbortedError = (error: unknown) => this.port.hasAbortedError(error);
+  readonly onChangeStatuses: ConferenceFormServerApi['onChangeStatuses'] = (numbers, callback) =>
+    this.port.onChangeStatuses(numbers, callback);
+
+  readonly getData = (): AbortableRequest<{ state: LoadedValues; dependentData: ConferenceFormDependentData }> =>
+    mapRequest(this.port.getData(), (loaded) => {
+      const { conferenceNumber, isCreator, creator, isActive, ...rest } = loaded;
+      const { isEnableEmailService, isNotExistPermanentConference, ...state } = rest;
+      const ofServer = { isEnableEmailService, isNotExistPermanentConference };
+      return { state, dependentData: { ...ofServer, conferenceNumber, isCreator, creator, isActive } };
+    });
+}

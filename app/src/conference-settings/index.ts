@@ -1,0 +1,3 @@
+export type * from './contracts';
+export { ConferenceSettingsButton } from './ConferenceSettingsButton';
+export { ConferenceSettingsModalWithParticipants } from './lateDialogs';

@@ -1,0 +1,2 @@
+export { ConferenceSettingsModalInCall } from './views/ConferenceSettingsModalInCall';
+export { ConferenceSettingsModalWithParticipants } from './views/ConferenceSettingsModalWithParticipants';

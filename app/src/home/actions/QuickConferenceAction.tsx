@@ -1,0 +1,54 @@
+import { ButtonInfo, CircularProgress } from '@pelora/clients-ui';
+import { useRequest } from '@pelora/framework';
+import { messagesDescriptors as texts } from '@pelora/translations';
+
+import { formatGroupCallCreator } from '../../call-history';
+import { resolveCreateTemporaryConference } from '../../live-conference';
+import { useMessages } from '../../shared';
+import { TOUR_TEST_IDS } from '../../test-ids';
+import type { WithInputs } from '../contracts';
+
+type Props = WithInputs & { user: string };
+
+/** Makes a temporary conference without participants, and calls it. */
+function useQuickConferenceStarter({ inputs, user }: Props) {
+  const { notificator, serverApi, connectionStateStore, connectionSettingsStore } = inputs;
+  const createTemporaryConference = resolveCreateTemporaryConference({
+    notificator,
+    serverApi,
+    setGroupCallNumbers: (numbers) => connectionStateStore.executableActions.setGroupCallNumbers.execute(numbers),
+  });
+  const create = () => {
+    const description = formatGroupCallCreator({ user, displayName: connectionSettingsStore.displayName });
+    return createTemporaryConference({ data: { description, active: true, participants: [] } });
+  };
+  const { run, resetCurrentState, isLoading } = useRequest(create, {
+    onSuccess: ({ conference }) => void inputs.callToServerByNumberWithConditionalConfirm(conference),
+    onFail: () => void notificator.conferences.errors.failedToStartMeeting.show(),
+  });
+  const start = () => {
+    resetCurrentState();
+    run();
+  };
+  return { start, isLoading };
+}
+
+export function QuickConferenceAction(props: Props) {
+  const formatMessage = useMessages();
+  const { start, isLoading } = useQuickConferenceStarter(props);
+  return (
+    <div className="quick-actions__busy-tile">
+      <ButtonInfo
+        icon="video_call"
+        colorIcon={isLoading ? 'gray' : 'primary'}
+        disabled={isLoading}
+        secondaryText={formatMessage(texts.startQuickConferenceInfo)}
+        testid={TOUR_TEST_IDS.home.startMeetingButton}
+        onClick={start}
+      >
+        {formatMessage(texts.startQuickConference)}
+      </ButtonInfo>
+      {isLoading && <CircularProgress active size="large" alignment="center" />}
+    </div>
+  );
+}

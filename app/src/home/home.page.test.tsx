@@ -1,0 +1,170 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import {
+  actAs,
+  findAccessibilityFaults,
+  hangUp,
+  placeCall,
+  startCallPage,
+  startQuietPage,
+  type TestPage,
+} from '../testing';
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const dialog = page.getByRole('dialog');
+const conferences = page.getByRole('region', { name: /^My conferences/ });
+const history = page.getByRole('region', { name: 'Call history' });
+const row = (text: string) => conferences.getByRole('listitem').filter({ hasText: text }).first();
+
+const listQuickActions = () =>
+  [...page.getByTestId('home-quick-actions').element().querySelectorAll('.button-info__primary-text')].map(
+    ({ textContent }) => textContent,
+  );
+const checkScreen = async () =>
+  expect(await findAccessibilityFaults(document.querySelector('.quick-start')!)).toEqual([]);
+
+async function choose(rowText: string, item: string) {
+  await row(rowText).getByRole('button').last().click();
+  await page.getByText(item, { exact: true }).click();
+}
+
+async function startAs(signedInAs: 'anna' | 'ben') {
+  const started = await startCallPage({ signedInAs });
+  await started.root.application.commands.notifications.removeAll();
+  started.show();
+  return started;
+}
+
+/** A new right makes the list ask at once. */
+const pollNow = ({ root }: TestPage, conference: string) =>
+  root.profileStore.executableActions.addConferenceModeratePermissions.execute(conference);
+
+function watchClipboard(text = '') {
+  const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  const readText = vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue(text);
+  onTestFinished(() => [writeText, readText].forEach((spy) => spy.mockRestore()));
+  return () => writeText.mock.calls.flat();
+}
+
+test('without an account there are two columns; the join dialog reads a link, and gives the keyboard back', async () => {
+  await startQuietPage();
+  await expect.element(history).toHaveTextContent('No call history');
+  expect(listQuickActions()).toEqual(['Join the conference', 'Log in', 'Settings devices']);
+  await expect.element(conferences).not.toBeInTheDocument();
+  await checkScreen();
+
+  watchClipboard('https://meet.example/client?conference=3002&pin=NDcxMQ%3D%3D');
+  const join = button(/^Join the conference/);
+  join.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(dialog.getByRole('textbox')).toHaveValue('3002@meet.example#4711');
+  await expect.element(dialog.getByRole('textbox')).toHaveFocus();
+  await expect.element(dialog.getByRole('list')).toHaveTextContent(/meet\.example.*3002.*4711/);
+  expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
+  await dialog.getByRole('textbox').fill('3002@nowhere');
+  await expect.element(dialog).toHaveTextContent(/server.*(invalid|incorrect)|(invalid|incorrect).*server/i);
+  await expect.element(dialog.getByRole('button', { name: 'Connect' })).toBeDisabled();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(join).toHaveFocus();
+
+  await button(/^Log in/).click();
+  await expect.element(page.getByTestId('add-connection-profile-panel')).toBeVisible();
+});
+
+test('the rows of the list start, cancel, copy, invite and call', async () => {
+  const started = await startAs('anna');
+  const { root, server } = started;
+  const copied = watchClipboard();
+  await expect.element(row('(3002)')).toHaveTextContent(/participants.*before the start/);
+  await expect.poll(listQuickActions).toContain('Create a conference');
+  await checkScreen();
+
+  await choose('(3002)', 'Copy conference link');
+  await expect.poll(copied).toEqual([`https://${server.host}/client?conference=3002&pin=NDcxMQ%3D%3D`]);
+  const openUrl = vi.spyOn(root.shellApi, 'sendOpenExternalUrl');
+  await choose('(3002)', 'Invite by Email');
+  await expect.poll(() => openUrl.mock.lastCall?.[0]).toMatch(/^mailto:.*3002/s);
+  await choose('(3002)', 'Cancel a conference');
+  await expect.element(row('(3002)')).not.toBeInTheDocument();
+
+  const anna = await actAs(server, 'anna');
+  await anna.ask('POST', 'v1/stop_conference', { conference: '3001' });
+  pollNow(started, '1');
+  await expect.element(row('(3001)')).toHaveTextContent('Stopped');
+  await row('(3001)').getByRole('button', { name: 'Start a conference' }).click();
+  await expect.element(row('(3001)').getByRole('button', { name: 'Call' })).toBeEnabled();
+
+  await conferences.getByRole('button', { name: 'Participant' }).click();
+  const running = conferences.getByRole('listitem').filter({ has: page.getByRole('button', { name: 'Call' }) });
+  await running.filter({ hasText: 'participant' }).first().getByRole('button').last().click();
+  await page.getByText('Conference details').click();
+  await expect.element(dialog).toHaveTextContent(/Conference information.*Launched/);
+  expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('timer')).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await expect.element(conferences).not.toBeInTheDocument();
+  await hangUp(root);
+  await expect.element(history.getByRole('listitem')).toBeVisible();
+});
+
+test('a half-filled form outlasts a failed poll and a lost connection, and the columns come back', async () => {
+  const started = await startAs('anna');
+  const { server } = started;
+  const path = '/api/v2/participation/conferences';
+  const subject = dialog.getByRole('textbox').first();
+  await expect.poll(listQuickActions).toContain('Create a conference');
+  await choose('(3001)', 'Conference settings');
+  await expect.element(subject).toHaveValue('Weekly planning');
+  await subject.fill('Half typed');
+
+  await server.command('fail', { path, status: 500 });
+  pollNow(started, '1');
+  await expect.element(page.getByText("Couldn't get a list of conferences")).toBeVisible();
+  await expect.element(subject).toHaveValue('Half typed');
+  await server.command('lift', { path });
+  await server.command('cut/1001', { seconds: 600 });
+  await expect.element(page.getByText('Change connection profile or create a new one')).toBeVisible();
+  await expect.element(subject).toHaveValue('Half typed');
+  await server.command('cut/1001', { seconds: 0 });
+  await expect.element(page.getByText('(3001) Weekly planning').first(), { timeout: 30_000 }).toBeVisible();
+  await expect.element(subject).toHaveValue('Half typed');
+});
+
+test('a call closes the dialogs that would lie over it', async () => {
+  const { root } = await startAs('anna');
+  for (const action of [/^Create a conference/, /^Join the conference/]) {
+    /* oxlint-disable no-await-in-loop -- one call after the other */
+    await button(action).click();
+    await expect.element(dialog.getByRole('textbox').first()).toBeVisible();
+    await placeCall(root, '3025');
+    await expect.element(dialog).not.toBeInTheDocument();
+    await hangUp(root);
+    /* oxlint-enable no-await-in-loop */
+  }
+});
+
+test('ben has two quick actions, and a history that groups a day, copies a number and grows as it scrolls', async () => {
+  const { root, server } = await startAs('ben');
+  const copied = watchClipboard();
+  const cards = history.getByRole('listitem');
+  await expect.element(history).toBeVisible();
+  expect(listQuickActions()).toEqual(['Join the conference', 'Settings devices']);
+  for (const [index, day] of [1, 2, 3, 4, 5, 6, 7, 7].entries()) {
+    const startTime = new Date(2026, 2, day, 14, index).getTime();
+    const call = { number: String(4000 + day), serverUrl: server.host, serverIp: '127.0.0.1', startTime };
+    root.callHistoryStore.startCall({ ...call, type: 'SUCCESSFUL_OUTGOING_CALL' });
+    root.callHistoryStore.endCall({ endTime: startTime + 5000 });
+  }
+  await expect.element(cards.first()).toHaveTextContent(/2\s*4007/);
+  expect(cards.all()).toHaveLength(5);
+  await checkScreen();
+  await cards.first().getByRole('button', { name: /4007@/ }).click();
+  await expect.poll(copied).toEqual([`4007@${server.host}`]);
+
+  cards.last().element().scrollIntoView();
+  await expect.poll(() => cards.all().length).toBe(7);
+  await cards.last().getByRole('button', { name: 'Call' }).click();
+  await expect.element(dialog).toHaveTextContent('4001');
+});
