@@ -1,0 +1,1 @@
+export { CommandSearch, type CommandSearchProps } from './CommandSearch';

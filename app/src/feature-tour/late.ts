@@ -1,0 +1,1 @@
+export { FeatureTourRunner } from './runner/FeatureTourRunner';

@@ -1,0 +1,1 @@
+export { ReleaseNotesModalContent } from './ReleaseNotesModalContent';
