@@ -56,7 +56,6 @@ test.each([
   ['the root, by the application', { 'application/x.ts': "import { x } from '../root';" }, undefined],
   ['testing, by a test', { 'a/x.page.test.tsx': "import { x } from '../testing';" }, undefined],
   ['testing, by a screen', { 'a/x.tsx': "import { x } from '../testing';" }, 'a/x.tsx imports testing'],
-  ['a stand-in, by wiring', { 'root/wiring/a.tsx': "import { x } from '../pending/b';" }, 'imports a stand-in'],
   ['a feature, by the ground', { 'shared/x.ts': "import {\n  a,\n} from '../a';" }, 'shared/x.ts is ground'],
   ["a feature's type, by the ground", { 'shared/x.ts': "import type { A } from '../a';" }, undefined],
   ['each other', { 'a/x.ts': "import '../b';", 'b/x.ts': "import '../a';" }, 'b/x.ts closes a circle: a > b > a'],

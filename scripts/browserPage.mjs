@@ -12,6 +12,7 @@ const TYPES = {
   '.js': 'text/javascript; charset=utf-8',
   '.css': 'text/css; charset=utf-8',
   '.json': 'application/json',
+  '.webmanifest': 'application/manifest+json',
   '.svg': 'image/svg+xml',
   '.png': 'image/png',
   '.webp': 'image/webp',
@@ -23,11 +24,20 @@ const TYPES = {
 const isForScript = ({ headers }) => /script|worker|worklet/.test(headers['sec-fetch-dest'] ?? '');
 const NO_PAGE = { 'content-security-policy': 'sandbox' };
 
-/** Runs in the page before its own scripts: the client speaks to servers over TLS alone, and this address has none. */
-function speakWithoutTls() {
-  const own = new RegExp(`^(http|ws)s://${location.host}(?=/|$)`);
-  const rewrite = (url) => String(url).replace(own, `$1://${location.host}`);
+/**
+ * Runs in the page before its own scripts: the client speaks to servers over TLS alone, and this address has none. What
+ * the server names by its own address, a stream for one, takes the same way.
+ */
+function speakWithoutTls(serverHost) {
+  const rewrite = (url) =>
+    String(url).replace(/^(http|ws)s:\/\/([^/]+)/, (whole, scheme, host) =>
+      host === location.host || host === serverHost ? `${scheme}://${location.host}` : whole,
+    );
   const { fetch, WebSocket } = globalThis;
+  const { open } = XMLHttpRequest.prototype;
+  XMLHttpRequest.prototype.open = function (method, url, ...rest) {
+    open.call(this, method, rewrite(url), ...rest);
+  };
   globalThis.fetch = (input, options) =>
     fetch(input instanceof Request ? new Request(rewrite(input.url), input) : rewrite(input), options);
   globalThis.WebSocket = class extends WebSocket {
@@ -39,13 +49,13 @@ function speakWithoutTls() {
 
 /**
  * `server` names the conferencing server: `host` with its port, and `certificate` where no authority vouches for it.
- * Resolves with the page's address and a function that ends all.
+ * Resolves with the page's address and a function that ends all. Without `port` it takes any that is free.
  */
-export async function serveBrowserPage(folder, { host, certificate }) {
+export async function serveBrowserPage(folder, { host, certificate }, port = 0) {
   const site = createServer();
   await new Promise((resolve, reject) => {
     site.once('error', reject);
-    site.listen(0, '127.0.0.1', resolve);
+    site.listen(port, '127.0.0.1', resolve);
   });
   const url = `http://127.0.0.1:${site.address().port}`;
 
@@ -58,7 +68,7 @@ export async function serveBrowserPage(folder, { host, certificate }) {
   }
 
   async function respond(asked, answer) {
-    const file = asked.method === 'GET' ? await readPage(folder, new URL(asked.url, url).pathname) : undefined;
+    const file = asked.method === 'GET' ? await readPage(folder, new URL(asked.url, url).pathname, host) : undefined;
     if (!isOwn(asked) || (!file && isForScript(asked))) answer.writeHead(403).end();
     else if (file) answer.writeHead(200, file.headers).end(file.content);
     else {
@@ -103,13 +113,14 @@ export async function serveBrowserPage(folder, { host, certificate }) {
   };
 }
 
-async function readPage(folder, path) {
+async function readPage(folder, path, serverHost) {
   // Made absolute first, so that no ".." leads out of the folder.
   const name = path === '/' ? '/index.html' : normalize(decodeURIComponent(path));
   const content = await readFile(join(folder, name)).catch(() => undefined);
   if (!content) return undefined;
   const headers = { 'Content-Type': TYPES[extname(name)] ?? 'application/octet-stream' };
   if (name !== '/index.html') return { headers, content };
-  const page = String(content).replace('<head>', `<head><script>(${speakWithoutTls.toString()})()</script>`);
+  const script = `<script>(${speakWithoutTls.toString()})(${JSON.stringify(serverHost)})</script>`;
+  const page = String(content).replace('<head>', () => `<head>${script}`);
   return { headers: { ...headers, 'Content-Security-Policy': describePagePolicy(page) }, content: page };
 }

@@ -12,7 +12,7 @@ export const root = resolve(fileURLToPath(import.meta.url), '../..');
 /** Each run of the journeys names a folder of its own. */
 export const clientFolder = process.env.PELORA_BUILD_FOLDER ?? join(root, 'dist');
 
-const shared = { configFile: false, logLevel: 'warn', envDir: false };
+export const shared = { configFile: false, logLevel: 'warn', envDir: false };
 
 /** Chromium compiles files side by side, and those with Latin letters alone faster. */
 const PAGE_FILES = [
@@ -52,7 +52,7 @@ const preloadMainModule = {
 
 /** Libraries that no first screen needs: for dates, Markdown, dropped files, links, sliders, archives and the like. */
 const LATE_LIBRARIES =
-  /[\\/](node_modules[\\/](react-datepicker|date-fns|react-markdown|dompurify|react-dropzone|linkifyjs|@rc-component|fflate|fuse\.js|hls\.js|@litertjs|socket\.io-client)|packages[\\/](whiteboard-editor|noise-suppression|video-processor))[\\/]/;
+  /[\\/](node_modules[\\/](react-datepicker|date-fns|react-markdown|dompurify|react-dropzone|react-easy-crop|linkifyjs|@rc-component|fflate|fuse\.js|hls\.js|@litertjs|socket\.io-client)|packages[\\/](whiteboard-editor|noise-suppression|video-processor))[\\/]/;
 
 /** One careless import puts a whole library into the start, and nothing else would tell. */
 const refuseLateLibraries = {
@@ -76,16 +76,30 @@ function createPageLogger() {
   return { ...logger, warn: (text, options) => isHarmless(text) || logger.warn(text, options) };
 }
 
-function buildPage() {
+/** Which source files the desktop's page is made of, for whoever wants to check what it loads. */
+const listModules = {
+  name: 'list-modules',
+  async writeBundle(_, bundle) {
+    const ids = Object.values(bundle).flatMap(({ moduleIds = [] }) => moduleIds);
+    await writeFile(join(clientFolder, 'page-modules.json'), JSON.stringify(ids.map((id) => relative(root, id))));
+  },
+};
+
+/** By default for the desktop. */
+export function buildPage({
+  outDir = join(clientFolder, 'desktop-client-web-build'),
+  base = './',
+  plugins = /** @type {import('vite').PluginOption[]} */ ([listModules]),
+} = {}) {
   return build({
     ...shared,
     customLogger: createPageLogger(),
     root: join(root, 'app'),
-    base: './',
-    plugins: [react(), refuseLateLibraries, preloadMainModule],
+    base,
+    plugins: [...plugins, react(), refuseLateLibraries, preloadMainModule],
     resolve: pageResolve,
     build: {
-      outDir: join(clientFolder, 'desktop-client-web-build'),
+      outDir,
       emptyOutDir: true,
       ...pageTarget,
       modulePreload: { polyfill: false },
@@ -154,13 +168,15 @@ function buildBridgeScript() {
   });
 }
 
+export const buildPracticeServer = () => buildProgram('practice-server', 'src/command.ts', 'practice-server');
+
 export async function buildClient() {
   await Promise.all([
     buildPage(),
     buildLoaderPage(),
     buildBridgeScript(),
     buildProgram('shell', 'main.ts', 'shell'),
-    buildProgram('practice-server', 'src/command.ts', 'practice-server'),
+    buildPracticeServer(),
     cp(join(root, 'shell/public'), join(clientFolder, 'public'), { recursive: true }),
     cp(join(root, 'shell/releaseNotes'), join(clientFolder, 'releaseNotes'), { recursive: true }),
   ]);

@@ -3,8 +3,6 @@ import { dirname, relative, resolve, sep } from 'node:path';
 
 const GROUND = new Set(['shared', 'navigation', 'test-ids']);
 const TOP = new Set(['root', 'application', 'testing']);
-/** Only these may name what stands in for a folder that is still to come. */
-const ROOT_LISTS = new Set(['root/compose.ts', 'root/reactions.ts', 'root/screens.tsx']);
 
 const STATIC_IMPORT = /\b(?:import|export)\s+(type\s+)?(?:[^'";=()]*?\bfrom\s*)?['"](\.[^'"\n]*)['"]/g;
 const LATE_IMPORT = /\bimport\s*\(\s*['"](\.[^'"\n]*)['"]/g;
@@ -47,8 +45,6 @@ export function findFolderBreaches(folder, sources) {
     for (const { specifier, isType, isLate } of importsOf(text)) {
       const refuse = (why) => breaches.push(`app/src/${file} ${why}: ${specifier}`);
       const [to, ...rest] = segmentsOf(resolve(dirname(path), specifier));
-      if (to === 'root' && rest[0] === 'pending' && !ROOT_LISTS.has(file) && segments[1] !== 'pending')
-        refuse('imports a stand-in, which only the lists of the root may');
       if (to === from || to === '..') continue;
 
       const door = rest.join('/') || 'index';

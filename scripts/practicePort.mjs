@@ -6,15 +6,19 @@ import { dirname, join } from 'node:path';
 
 const notePath = () => join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), 'PeloraDesktop-practice/port');
 
+/** @param {number} port */
+export function isPortFree(port) {
+  const trial = createServer();
+  return new Promise((resolve) => {
+    trial.once('error', () => resolve(false)).listen(port, '127.0.0.1', () => trial.close(() => resolve(true)));
+  });
+}
+
 /** The last run's port if it is free, else 0, which stands for any. */
 export async function choosePort() {
   try {
     const port = Number(readFileSync(notePath(), 'utf8'));
-    const trial = createServer();
-    await new Promise((resolve, reject) => {
-      trial.once('error', reject).listen(port, '127.0.0.1', () => trial.close(resolve));
-    });
-    return port;
+    return (await isPortFree(port)) ? port : 0;
   } catch {
     return 0;
   }

@@ -1,11 +1,11 @@
 import type { DesktopPage } from '@pelora/sdk';
 import { FIRST_SCREEN, type ShellApi } from '@pelora/shell-bridge';
 
-import { composeRoot } from '../root';
+import { composeRoot, type Root } from '../root';
 import { prefetchLateViews } from '../shared';
 import { hideInitialLoader } from './hideInitialLoader';
 
-export function runMainModule(page: DesktopPage, shellApi: ShellApi): void {
+export function runMainModule(page: DesktopPage, shellApi: ShellApi): Root {
   const container = document.getElementById('root');
   if (!container) throw new Error('The page has no root element');
   const showFirstScreen = (immediately?: boolean) => {
@@ -21,4 +21,5 @@ export function runMainModule(page: DesktopPage, shellApi: ShellApi): void {
     // Nobody sees it turn, and it would keep a processor busy for all that time.
     document.getElementById('initial-loader')?.style.setProperty('animation', 'none');
   }
+  return root;
 }

@@ -9,7 +9,8 @@ import { actAs, placeCall, startCallPage } from '../testing';
 const dialog = page.getByRole('dialog');
 
 test('a caller without a name is shown by number, a second caller takes the place, and Escape declines', async () => {
-  const { root, server, show } = await startCallPage();
+  // An empty address book, which has no name for her either.
+  const { root, server, show } = await startCallPage({ shellApi: { configORMA: { settings: {}, addressBook: [] } } });
   show();
   const anna = await (await actAs(server, 'anna')).register();
   const clara = await (await actAs(server, 'clara')).register('Clara C');

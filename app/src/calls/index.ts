@@ -3,6 +3,7 @@ export type * from './contracts';
 export { handleDeepLink } from './deepLinks';
 export { restartOnNewToken, runApplicationReactions } from './hooks/applicationReactions';
 export { createMediaPlatform } from './hooks/mediaPlatform';
+export { default as ringtoneUrl } from './hooks/ringtone.wav?url';
 export { subscribeContentedStream } from './hooks/subscribeContentedStream';
 export { createCallPredicates, createGetKindOfCall } from './placing/callKind';
 export { CallRunner } from './placing/CallRunner';

@@ -48,6 +48,7 @@ test('the directory system replaces the stored profiles, unless its record is in
   settings.objID = 'post-7';
   const { root } = await first.restart();
   expect(root.connectionSettingsStore.getConnectionProfiles()).toMatchObject([{ profileName: 'Ben: 127.0.0.1:1' }]);
+  expect(root.connectionSettingsStore.displayName).toBe('Ben');
   expect(root.appSettingsState.isWorkspaceMode).toBe(true);
 });
 

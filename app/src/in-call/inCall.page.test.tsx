@@ -132,9 +132,9 @@ test('the picture moves into a window of its own and back', async () => {
 
 test('a moderator sees the time left near the stop time', async () => {
   const { root } = await startInCall('anna');
-  vi.spyOn(root.userConferenceStore, 'hasShutdown').mockReturnValue(true);
-  vi.spyOn(root.userConferenceStore, 'getStopTime').mockReturnValue(Date.now() / 1000 + 590);
-  onTestFinished(() => void vi.restoreAllMocks());
+  const data = { shutdown: true, stopTime: Math.floor(Date.now() / 1000) + 595 };
+  await root.userServerApi.requestEditConference({ conference: '3001', data }).promise;
+  root.signalizatorChangeConferenceSettings.offerRequest();
   await expect.element(page.getByRole('timer')).toHaveTextContent(/ \/ 9m left$/);
 });
 

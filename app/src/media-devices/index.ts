@@ -5,4 +5,4 @@ export type { ApplicationLifecycle, LifecycleState } from './core/coreApi';
 export { createMediaDevicesFromCore, type MediaDevicesInputs } from './core/createMediaDevicesFromCore';
 export { readFileAsDataUrl } from './images/readFileAsDataUrl';
 export { createHardwareNotificationStore } from './serial-signal/createHardwareNotificationStore';
-export { DesktopCaptureRequester } from './share/DesktopCaptureRequester';
+export { applySizeLimits, createCaptureRequest, DesktopCaptureRequester } from './share/DesktopCaptureRequester';

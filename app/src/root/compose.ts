@@ -12,7 +12,7 @@ import {
   createUserShortcuts,
   subscribeDeepLinks,
 } from './wiring/calls';
-import { createChatFeatures, createQuillo } from './pending/chat';
+import { createChatFeatures, createQuillo } from './wiring/chat';
 import {
   createConnectionFactory,
   createSessionConnection,
@@ -28,22 +28,23 @@ import {
   endAuthorizationAtShutdown,
   stopAuthorizingAtShutdown,
 } from './wiring/connection-profiles';
-import { createPresence, pauseContactsAtShutdown } from './pending/contacts';
+import { createContactServices, createPresence, pauseContactsAtShutdown } from './wiring/contacts';
 import { createDialedSettings } from './wiring/dialing';
 import { switchToWorkspaceWhenProvisioned } from './wiring/first-run';
 import {
   createConferenceHooks,
-  createLinkShortcuts,
   createSessionConferenceStore,
   createTemporaryConferenceRequester,
   createUserConferenceStore,
-} from './pending/live-conference';
+} from './wiring/live-conference';
+import { createLinkShortcuts } from './wiring/invitations';
 import { createCaptureRequesters, createHardwareNotification, createMediaDevicesStore } from './wiring/media-devices';
-import { createParticipantsActionSets, createParticipantsStores } from './pending/participants';
+import { createParticipantsActionSets, createParticipantsStores } from './wiring/participants';
+import { createRoomChannels } from './wiring/reactions';
 import { createServerFeatures } from './wiring/server-features';
-import { createSharingManager, endSharingAtShutdown } from './pending/sharing';
-import { createCallStatistics } from './pending/statistics';
-import { createStreamSettingsRequester, createStreamsStore } from './pending/streams';
+import { createSharingManager, endSharingAtShutdown } from './wiring/sharing';
+import { createCallStatistics } from './wiring/statistics';
+import { createStreamSettingsRequester, createStreamsStore } from './wiring/streams';
 import { configureModerationClient, createUserProfile } from './wiring/user-profile';
 import { reportOfflineAtShutdown, reportUserStatus } from './wiring/user-status';
 import { startRootReactions } from './reactions';
@@ -76,6 +77,7 @@ import {
   createRequestWaiters,
   createViewGuards,
 } from './wiring/shared';
+import { saveWhiteboardsAtShutdown } from './wiring/whiteboard';
 
 export type RootInputs = Needs<'page' | 'shellApi' | 'container' | 'hideInitialLoader'>;
 export type Root = ReturnType<typeof composeRoot>;
@@ -146,9 +148,11 @@ export function composeRoot(inputs: RootInputs) {
       .step(createSharingManager)
       .step(createServerFeatures)
       .step(createPresence)
+      .step(createContactServices)
       .step(createParticipantsActionSets)
       .step(createStreamSettingsRequester)
       .step(createChatFeatures)
+      .step(createRoomChannels)
       .step(createHardwareNotification)
       .step(takeNotifications)
       .step(createParticipantsStores)
@@ -159,6 +163,7 @@ export function composeRoot(inputs: RootInputs) {
       .step(pauseContactsAtShutdown)
       .step(subscribeDeepLinks)
       .step(reportUserStatus)
+      .step(saveWhiteboardsAtShutdown)
       .step(reportOfflineAtShutdown)
       .step(shutDownSessionConnection)
       .step(shutDownUserConnection)

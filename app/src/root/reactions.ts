@@ -7,16 +7,16 @@ import {
   toggleStreamRoutes,
   toggleUserCallRoutes,
 } from './wiring/calls';
-import { synchronizeAddressBook, synchronizeContacts } from './pending/contacts';
+import { synchronizeAddressBook, synchronizeContacts } from './wiring/contacts';
 import { connectSerialPowerSignal } from './wiring/media-devices';
 import {
   followSessionConferenceParticipants,
   followStreamParticipants,
   followUserCallParticipants,
   followUserConferenceParticipants,
-} from './pending/participants';
+} from './wiring/participants';
 import { connectConferenceEditorCapability } from './wiring/server-features';
-import { followStreams } from './pending/streams';
+import { followStreams } from './wiring/streams';
 import { inOrder } from './sequence';
 import { toggleRoutesByCall, toggleRoutesByStores } from './wiring/navigation';
 

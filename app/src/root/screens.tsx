@@ -1,6 +1,8 @@
 import type { ConnectionKind } from '../connection';
-import type { CallBarSlots, FooterSlots } from '../in-call';
+import type { CallBarSlots, FooterSlots, RoomKind } from '../in-call';
 import type { AsidePanels } from '../layout';
+import type { ParticipantsPanelSlots } from '../participants';
+import type { ModeratorToolbarSlots, ToolbarKind } from '../live-conference';
 import type { Needs, Parts } from './parts';
 import { createCallHistoryPanel } from './wiring/call-history';
 import { createCallSwitch } from './wiring/call-switch';
@@ -11,8 +13,8 @@ import {
   createSessionChatPanel,
   createStreamChatPanel,
   createUserChatPanel,
-} from './pending/chat';
-import { createCommandSearch } from './pending/command-palette';
+} from './wiring/chat';
+import { createCommandSearch } from './wiring/command-palette';
 import {
   createAddProfilePanel,
   createAuthorizationFailureGate,
@@ -36,7 +38,7 @@ import {
   createGroupPanel,
   createGroupsPanel,
   createPeerToPeerParticipantsPanel,
-} from './pending/contacts';
+} from './wiring/contacts';
 import {
   createAudioChannelSettings,
   createAudioSettingsPanel,
@@ -45,11 +47,17 @@ import {
   createInterpreterControls,
   createInterpreterPanel,
   createVideoSettingsPanel,
-} from './pending/device-settings';
+} from './wiring/device-settings';
 import { createDialPadPanel, createSessionPinPanel, createTonePanel, createUserPinPanel } from './wiring/dialing';
-import { createFeatureTour } from './pending/feature-tour';
+import { createFeatureTour } from './wiring/feature-tour';
 import { createDisplayNameOverlay, createInitialSetup } from './wiring/first-run';
-import { createHomeScreen } from './pending/home';
+import {
+  createAddParticipantsToConferenceModal,
+  createConferenceFormModals,
+  createModerationModals,
+} from './wiring/conference-form';
+import { createConferenceSettingsButton } from './wiring/conference-settings';
+import { createHomeScreen } from './wiring/home';
 import {
   createFooter,
   createWorkspace,
@@ -59,15 +67,19 @@ import {
 } from './wiring/in-call';
 import {
   createCaptionModals,
-  createModerationModals,
   createSessionConferenceParticipantsPanel,
   createStreamParticipantsPanel,
   createUserConferenceParticipantsPanel,
   createUserParticipantsPanel,
-} from './pending/participants';
-import { createReactionsOverlay, createReactionsSender } from './pending/reactions';
-import { createReleaseNotes } from './pending/release-notes';
-import { createRemoteBrowserModals } from './pending/remote-browser';
+} from './wiring/participants';
+import { createReactionsOverlay, createReactionsSender } from './wiring/reactions';
+import { createReleaseNotes } from './wiring/release-notes';
+import {
+  createRemoteBrowserButton,
+  createAddSurfoParticipantEntry,
+  createRemoteBrowserModals,
+  resolveHasAvailableOpenRemoteBrowser,
+} from './wiring/remote-browser';
 import {
   createAutoOpenSettingsPanel,
   createCallSettingsPanel,
@@ -76,26 +88,35 @@ import {
   createNotificationSettingsPanel,
   createRemoteControlPanel,
   createUserSettingsForm,
-} from './pending/settings';
-import { createScreenShareAction, createScreenSharePreview, createSharePanel } from './pending/sharing';
-import { createSessionStatisticsPanel, createUserStatisticsPanel } from './pending/statistics';
+  createHotKeysPanel,
+  createInterfaceSettingsPanel,
+  createSettingsPanel,
+} from './wiring/settings';
+import { createScreenShareAction, createScreenSharePreview, createSharePanel } from './wiring/sharing';
+import { createSessionStatisticsPanel, createUserStatisticsPanel } from './wiring/statistics';
 import {
   createStreamPlaybackControls,
   createStreamPlayer,
   createStreamResolutionMenu,
   createStreamsPanel,
-} from './pending/streams';
-import { createWhiteboardAction, createWhiteboardPanel } from './pending/whiteboard';
-import { createRequestWord } from './pending/word-request';
-import { createModeratorToolbar, createStopTimeNotices, createStreamModeratorToolbar } from './pending/live-conference';
-import { createCopyLinkButton } from './pending/invitations';
+} from './wiring/streams';
+import { createWhiteboardAction, createWhiteboardPanel } from './wiring/whiteboard';
+import { createRequestWord } from './wiring/word-request';
+import { createModeratorToolbar, createStopTimeNotices, createStreamModeratorToolbar } from './wiring/live-conference';
+import { createCopyLinkButton, createFastCallEntry, createInviteByEmailEntry } from './wiring/invitations';
 import { createRootProviders } from './wiring/application';
 import { createMainLayout } from './wiring/layout';
 import { createNotificationsPanel, createNotificationsPlace } from './wiring/notifications';
-import { createHotKeysPanel, createInterfaceSettingsPanel, createSettingsPanel } from './wiring/settings';
 
 /** All but what only the view itself adds. */
 type Made = Omit<Parts, 'Providers' | 'Screens' | 'show'>;
+
+const createParticipantsSlots = (parts: Made, kind: RoomKind): ParticipantsPanelSlots => ({
+  inviteByEmail: createInviteByEmailEntry(parts, kind),
+  fastCall: createFastCallEntry(parts, kind),
+  addSurfoParticipant: createAddSurfoParticipantEntry(parts, kind),
+  hasAvailableOpenRemoteBrowser: resolveHasAvailableOpenRemoteBrowser(parts),
+});
 
 const createPanels = (parts: Made): AsidePanels => ({
   AsideContentEditConnectionProfile: createEditProfilePanel(parts),
@@ -108,12 +129,18 @@ const createPanels = (parts: Made): AsidePanels => ({
   AsideContentContactInfo: createContactPanel(parts),
   AsideContentAddressBookContactInfo: createAddressBookContactPanel(parts),
   AsideContentGroupCall: createGroupCallPanel(parts),
-  UserParticipantsAsideContent: createUserParticipantsPanel(parts),
-  UserConferenceParticipantsAsideContent: createUserConferenceParticipantsPanel(parts),
+  UserParticipantsAsideContent: createUserParticipantsPanel(parts, createParticipantsSlots(parts, 'user')),
+  UserConferenceParticipantsAsideContent: createUserConferenceParticipantsPanel(
+    parts,
+    createParticipantsSlots(parts, 'user'),
+  ),
   UserChatAsideContent: createUserChatPanel(parts),
-  SessionConferenceParticipantsAsideContent: createSessionConferenceParticipantsPanel(parts),
+  SessionConferenceParticipantsAsideContent: createSessionConferenceParticipantsPanel(
+    parts,
+    createParticipantsSlots(parts, 'session'),
+  ),
   SessionChatAsideContent: createSessionChatPanel(parts),
-  StreamParticipantsAsideContent: createStreamParticipantsPanel(parts),
+  StreamParticipantsAsideContent: createStreamParticipantsPanel(parts, createParticipantsSlots(parts, 'stream')),
   StreamChatAsideContent: createStreamChatPanel(parts),
   CallDialPadAsideContent: createDialPadPanel(parts),
   NotificationsAsideContent: createNotificationsPanel(parts),
@@ -172,6 +199,11 @@ const createFooterSlots = (parts: Made): FooterSlots => ({
   devices: createDeviceControls(parts),
 });
 
+const createToolbarSlots = (parts: Made, kind: ToolbarKind): ModeratorToolbarSlots => ({
+  ConferenceSettingsButton: createConferenceSettingsButton(parts, kind),
+  RemoteBrowserButton: createRemoteBrowserButton(parts, kind),
+});
+
 const createLayout = (parts: Made) =>
   createMainLayout(parts, {
     bar: { CommandSearch: createCommandSearch(parts), ...createChatBadges(parts) },
@@ -180,18 +212,23 @@ const createLayout = (parts: Made) =>
     Workspace: createWorkspace(parts, {
       StreamPlayer: createStreamPlayer(parts),
       ScreenSharePreview: createScreenSharePreview(parts),
-      ModerationModals: createModerationModals(parts),
+      ModerationModals: createModerationModals(parts, {
+        hasAvailableOpenRemoteBrowser: resolveHasAvailableOpenRemoteBrowser(parts),
+      }),
       StopTimeNotices: createStopTimeNotices(parts),
       InitialSetup: createInitialSetup(parts),
       DisplayNameOverlay: createDisplayNameOverlay(parts),
       HomeScreen: createHomeScreen(parts, {
         ShouldUpdateInfo: createShouldUpdateInfo(parts),
-        AuthorizationFailureGate: createAuthorizationFailureGate(parts),
+        AuthorizationGate: createAuthorizationFailureGate(parts),
+        AddParticipantsModal: createAddParticipantsToConferenceModal(parts),
+        hasAvailableOpenRemoteBrowser: resolveHasAvailableOpenRemoteBrowser(parts),
+        ...createConferenceFormModals(parts),
       }),
     }),
     WorkspaceTop: createWorkspaceTop(parts, {
-      ModeratorToolbar: createModeratorToolbar(parts),
-      StreamModeratorToolbar: createStreamModeratorToolbar(parts),
+      ModeratorToolbar: createModeratorToolbar(parts, createToolbarSlots(parts, 'conference')),
+      StreamModeratorToolbar: createStreamModeratorToolbar(parts, createToolbarSlots(parts, 'stream')),
       CopyLinkButton: createCopyLinkButton(parts),
     }),
     WorkspaceBottom: createWorkspaceBottom(parts, {

@@ -8,6 +8,7 @@ import { CircularProgress, Heading, Icon, LinkButton, Text, useFormatMessage, Wi
 import { messagesDescriptors, uiMessagesDescriptors as texts } from '@pelora/translations';
 
 import { useMessages } from '../../shared';
+import { TOUR_TEST_IDS } from '../../test-ids';
 
 type FailureCardProps = {
   store: { state: AuthorizationState };
@@ -24,7 +25,7 @@ export type AuthorizationFailureGateProps = FailureCardProps & {
 function LoaderCard() {
   const formatMessage = useFormatMessage();
   return (
-    <div className="authorization-card" role="status">
+    <div className="authorization-card" role="status" data-testid={TOUR_TEST_IDS.firstRun.overlays.connectingText}>
       <WidgetCard variant="centered">
         <div className="authorization-card__content">
           <CircularProgress active size="medium" color="primary" />
@@ -69,7 +70,7 @@ const FailureCard = observer(function FailureCard({
   }, [canRetry]);
 
   return (
-    <div className="authorization-card" role="alert">
+    <div className="authorization-card" role="alert" data-testid={TOUR_TEST_IDS.firstRun.overlays.failureText}>
       <WidgetCard variant="centered">
         <div className="authorization-card__content">
           {hasFailed && <Icon icon="warning" size="medium" color="secondary" />}

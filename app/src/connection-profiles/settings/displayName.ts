@@ -16,7 +16,8 @@ export function cleanDisplayName(displayName: string): string {
 export function findDisplayNameError(displayName: string | undefined) {
   if (!displayName) return 'fieldIsRequired';
   if (isNameTooLong(displayName)) return 'displayNameIsTooLong';
-  if (displayName.length < NAME_MIN_LENGTH) return 'minimumTwoCharacters';
+  // Spaces at its ends are dropped when it is stored.
+  if (displayName.trim().length < NAME_MIN_LENGTH) return 'minimumTwoCharacters';
   if (/[;,"'|@()\n\r\t]/.test(displayName)) return 'displayNameContainsDeprecatedSymbols';
   return undefined;
 }

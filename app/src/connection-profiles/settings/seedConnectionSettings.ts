@@ -1,5 +1,6 @@
 import { createDebugLogger } from '@pelora/features';
 import { CORPORATE_PROFILE_NAME, importOrmaSettings, type StoredConnectionSettings } from '@pelora/sdk';
+import type { DirectoryConfiguration } from '@pelora/shell-bridge';
 
 import type { ConnectionSettings } from '../contracts';
 
@@ -14,13 +15,17 @@ export function isValidOrmaSettings(ormaSettings: unknown): boolean {
 /** What the page starts with: the stored settings, unless the directory system's account takes their place. */
 export function seedConnectionSettings(
   stored: StoredConnectionSettings | undefined,
-  ormaSettings: unknown,
+  directory: DirectoryConfiguration | undefined,
 ): StoredConnectionSettings | undefined {
-  const imported = importOrmaSettings(ormaSettings, {});
-  if (imported.status === 'valid') return imported.value.connectionSettings ?? stored;
-  // Without the record: it holds a password.
-  debug('the settings of the directory system are invalid and are ignored');
-  return stored;
+  const imported = importOrmaSettings(directory?.settings, {});
+  if (imported.status !== 'valid') {
+    // Without the record: it holds a password.
+    debug('the settings of the directory system are invalid and are ignored');
+    return stored;
+  }
+  const given = imported.value.connectionSettings;
+  if (!given) return stored;
+  return directory?.keepsDisplayName && stored?.displayName ? { ...given, displayName: stored.displayName } : given;
 }
 
 /** Once, at the start: a later change of language doesn't rename the profile. */

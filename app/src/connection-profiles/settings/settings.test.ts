@@ -54,6 +54,7 @@ test.each([
 test.each([
   ['', 'fieldIsRequired'],
   ['A', 'minimumTwoCharacters'],
+  ['A ', 'minimumTwoCharacters'],
   ['ä'.repeat(100), undefined],
   ['ä'.repeat(101), 'displayNameIsTooLong'],
   ['An\tna', 'displayNameContainsDeprecatedSymbols'],

@@ -12,11 +12,16 @@ export function createCallGroups(stores: InCallStores, kind: ConnectionKind, slo
   const conference = getConference(stores, kind);
   const hasIdentity = () => Boolean(state.getAuthorizationUser() && state.getRoom() && state.getSipServerUrl());
   const canSend = () => state.hasCallActive() && hasSendingMedia(stores, kind);
+  // A share that is sent as the main video outlives a move to the spectators.
+  const hasShareToStop = () => state.hasCallActive() && stores.mediaSharingManager.state.hasShareAvailable();
   const action = (key: Exclude<keyof CallBarSlots, 'AudioChannelSettings'>, hasAvailableRender: () => boolean) => ({
     key,
     Component: slots[key],
     hasAvailableRender,
   });
+  // Without a network the features can't be read either, and closing the board would lose what was drawn meanwhile.
+  const hasBoardToKeep = () =>
+    conference.conferenceFeatures.isFailRequestStatus && stores.appState.workspaceBottomRouter.isWhiteBoardOpened;
   return [
     {
       key: 'communication',
@@ -31,8 +36,8 @@ export function createCallGroups(stores: InCallStores, kind: ConnectionKind, slo
     {
       key: 'sharing',
       actions: [
-        action('ActionScreenShare', canSend),
-        action('ActionWhiteBoard', () => canSend() && conference.hasEnabledWhiteboard()),
+        action('ActionScreenShare', () => canSend() || hasShareToStop()),
+        action('ActionWhiteBoard', () => canSend() && (conference.hasEnabledWhiteboard() || hasBoardToKeep())),
       ],
     },
   ];

@@ -57,7 +57,7 @@ const StreamBand = observer(function StreamBand({ stores, slots, stream }: Props
   const formatMessage = useMessages();
   if (!stores.hasAvailableRegularAuth()) return <Band stores={stores} />;
   const subtitle = [
-    formatMessage(texts.nowWatching, { count: stream.onlineViewers }),
+    formatMessage(texts.nowWatching, { count: stream.online }),
     '•',
     formatMessage(texts.streamBeganOn),
     new Date(stream.time).toLocaleDateString(stores.intlStore.locale, {

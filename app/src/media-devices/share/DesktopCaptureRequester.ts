@@ -18,20 +18,26 @@ function captureDesktop({ sourceId, maxWidth, maxHeight }: DesktopRequest): Prom
   return navigator.mediaDevices.getUserMedia({ audio: false, video: { mandatory } as MediaTrackConstraints });
 }
 
-/** Captures a screen or a window by its id. A new request cancels the pending one. */
-export class DesktopCaptureRequester implements ScreenShareRequester {
-  private readonly capture = new CancelableRequest(captureDesktop, {
-    moduleName: 'DesktopCaptureRequester',
+/** A capture of which only the newest request counts. */
+export function createCaptureRequest<Request>(moduleName: string, capture: (request: Request) => Promise<MediaStream>) {
+  return new CancelableRequest(capture, {
+    moduleName,
     // The cancelled caller never sees this stream, and the screen would stay captured.
     afterCancelRequest: (late) => void late.then(stopStreamTracks).catch(() => {}),
   });
+}
+
+export function applySizeLimits(track: MediaStreamTrack, { maxWidth, maxHeight }: SizeLimits): Promise<void> {
+  return track.applyConstraints({ width: { max: asLimit(maxWidth) }, height: { max: asLimit(maxHeight) } });
+}
+
+/** Captures a screen or a window by its id. A new request cancels the pending one. */
+export class DesktopCaptureRequester implements ScreenShareRequester {
+  readonly requestUpdateVideoTrack = applySizeLimits;
+  private readonly capture = createCaptureRequest('DesktopCaptureRequester', captureDesktop);
 
   requestShare(request: DesktopRequest): Promise<MediaStream> {
     return this.capture.request(request);
-  }
-
-  requestUpdateVideoTrack(track: MediaStreamTrack, { maxWidth, maxHeight }: SizeLimits): Promise<void> {
-    return track.applyConstraints({ width: { max: asLimit(maxWidth) }, height: { max: asLimit(maxHeight) } });
   }
 
   cancelRequest(): void {

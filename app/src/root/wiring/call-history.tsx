@@ -56,6 +56,7 @@ export function writeCallHistories({
 export function createCallHistoryPanel(
   parts: Needs<
     | 'callHistoryStore'
+    | 'navigation'
     | 'notificator'
     | 'profileStore'
     | 'connectionSettingsStore'
@@ -84,6 +85,7 @@ export function createCallHistoryPanel(
           hasBusyOutgoingCall={parts.hasBusyOutgoingCall}
           callToServer={parts.callToServerByHistoryItemWithFullConfirmation}
           removeFromHistory={removals.removeFromHistoryWithConfirmation}
+          toAddContact={parts.navigation.toAddContact}
         />
       ),
     });

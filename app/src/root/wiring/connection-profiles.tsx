@@ -78,7 +78,7 @@ export function createConnectionSettings({
   const { state: connectionSettingsStore } = constructOwned(
     () =>
       createConnectionSettingsStore({
-        initialState: seedConnectionSettings(storage.read('connectionSettings'), shellApi.configORMA?.settings),
+        initialState: seedConnectionSettings(storage.read('connectionSettings'), shellApi.configORMA),
         coreApi: { hideSipServerUrlError: () => void notificator.connection.errors.failedToFetch.hide() },
       }),
     ({ state }) =>

@@ -19,7 +19,7 @@ export function createUserProfile({
   const serverApi = new ProfileServerApi({ regular: settingsServerApi, source: serverApiInstance });
   return {
     profileCoreApi: coreApi,
-    profileStore: constructOwned(() => createUserProfileModule({ serverApi, coreApi })),
+    profileStore: constructOwned(() => createUserProfileModule({ serverApi, coreApi, invitationServer: serverApi })),
   };
 }
 

@@ -1,19 +1,12 @@
-import { CircularProgress, Divider, List, ListItem, MediaElement } from '@pelora/clients-ui';
+import { Divider, List, ListItem } from '@pelora/clients-ui';
 import { type MessageDescriptor, messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 
-import { useMessages } from '../../../shared';
+import { useMessages, VideoSelfView } from '../../../shared';
 import type { DeviceControlSlots } from '../../slots';
 import type { WithStores } from '../../stores';
-import { useStreamOf } from '../../useStreamOf';
 
 type Props = WithStores & { controls: DeviceControlSlots; onOpenSettings: () => void };
-
-function getAspectRatioName({ aspectRatio, width, height }: MediaTrackSettings = {}) {
-  const ratio = aspectRatio || (width && height && width / height);
-  if (ratio === 4 / 3) return 'four-to-three';
-  return ratio === 11 / 9 ? 'eleven-to-nine' : 'sixteen-to-nine';
-}
 
 function Caption({ text }: { text: MessageDescriptor }) {
   return <div className="fast-settings__caption">{useMessages()(text)}</div>;
@@ -44,14 +37,8 @@ const CamFastPreview = observer(function CamFastPreview({ stores }: WithStores) 
   const { systemDevices } = stores.mediaDevicesStore.state;
   const { previewTrack, isLoading } = systemDevices.getVideoPreview();
   const { isActiveMirrorViewMode } = systemDevices.getVideoDeviceSettings();
-  const stream = useStreamOf(previewTrack);
   return (
-    <div
-      className={`fast-settings__preview fast-settings__preview--${getAspectRatioName(previewTrack?.getSettings())}`}
-    >
-      {isLoading && <CircularProgress active backdrop alignment="center" />}
-      {!isLoading && stream && <MediaElement muted transparent mediaStream={stream} mirror={isActiveMirrorViewMode} />}
-    </div>
+    <VideoSelfView videoTrack={previewTrack} isLoading={isLoading} isActiveMirrorViewMode={isActiveMirrorViewMode} />
   );
 });
 

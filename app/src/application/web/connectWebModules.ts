@@ -1,0 +1,47 @@
+import type { Root } from '../../root';
+
+/** Ties the modules that only the web kernel has to the root's stores, and offers the conference of the address. */
+export function connectWebModules(root: Root, conference: string | undefined): void {
+  const { bindings } = root.application;
+  const {
+    userConnectionStateStore: user,
+    sessionConnectionStateStore: session,
+    hasAnyCallActive,
+    hasAnyPurgatoryRoom,
+  } = root;
+  const { systemDevices } = root.mediaDevicesStore.state;
+  const either = (has: (state: typeof user.state) => boolean) => () => has(user.state) || has(session.state);
+  const getWaiting = () => (user.state.hasPurgatoryRoom() ? user : session);
+
+  bindings.connectNetInfo();
+  bindings.connectCallFloatActions({
+    hasCallActive: hasAnyCallActive,
+    hasPurgatoryActive: hasAnyPurgatoryRoom,
+    hasRequestedShare: either((state) => state.hasRequestedShare()),
+  });
+  bindings.connectSettingsSteps({
+    variant: 'web',
+    hasDeviceTrack: () => systemDevices.getVideoPreview().previewTrack !== undefined,
+    hasFailedAvatar: () => systemDevices.getVideoPreview().isAvatarTrackFailed,
+    hasFakeMic: () => systemDevices.getUserMediaSettings().isFakeMic,
+    hasConnected: either((state) => state.hasConnected()),
+    hasCallInProgress: root.hasCallInProgress,
+    hasIncomingAvailable: user.state.hasIncomingAvailable,
+    hasPurgatoryRoom: hasAnyPurgatoryRoom,
+    hasCallActive: hasAnyCallActive,
+  });
+  bindings.connectPurgatoryAutoConnection({
+    // A PIN that was dialled with the number is sent by the call itself, and another server gets none of this page's.
+    hasPurgatoryRoom: () =>
+      hasAnyPurgatoryRoom() &&
+      !root.sessionConnectionDialedSettingsStore.pin &&
+      getWaiting().state.getSipServerUrl() === root.SERVER_ADDRESS,
+    getConference: () => getWaiting().state.getNumber(),
+    requestTone: (character) => getWaiting().executableActions.sendDialTone.request(character),
+    hasCallActive: hasAnyCallActive,
+  });
+
+  if (!conference) return;
+  root.sessionConnectionDialedSettingsStore.setDialedValue(conference);
+  root.navigation.toDialpad();
+}

@@ -1,0 +1,3 @@
+import { runNotificationWorker } from '@pelora/sdk/web/notification-worker';
+
+runNotificationWorker();

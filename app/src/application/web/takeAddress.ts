@@ -1,0 +1,10 @@
+import { URL_PARAMETER_NAMES, withoutSecrets, type UrlParameters } from '@pelora/sdk/web';
+
+export type AddressParameters = UrlParameters & { pin?: string };
+
+/** Reads what the address says, and takes password and PIN out of it: from there they would be stored and passed on. */
+export function takeAddress(): AddressParameters {
+  const parameters = new URLSearchParams(location.search);
+  history.replaceState(history.state, '', withoutSecrets(location.href));
+  return Object.fromEntries([...URL_PARAMETER_NAMES, 'pin'].map((name) => [name, parameters.get(name) ?? undefined]));
+}

@@ -1,3 +1,0 @@
-import { emptySlot } from './standIns';
-
-export const createCommandSearch = emptySlot;

@@ -1,4 +1,0 @@
-import { emptyRoomSlot, emptySlot } from './standIns';
-
-export const createReactionsOverlay = emptySlot;
-export const createReactionsSender = emptyRoomSlot;

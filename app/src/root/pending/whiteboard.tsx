@@ -1,4 +1,0 @@
-import { emptyRoomSlot } from './standIns';
-
-export const createWhiteboardAction = emptyRoomSlot;
-export const createWhiteboardPanel = emptyRoomSlot;

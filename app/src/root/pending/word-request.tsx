@@ -1,3 +1,0 @@
-import { emptyRoomSlot } from './standIns';
-
-export const createRequestWord = emptyRoomSlot;
