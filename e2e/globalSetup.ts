@@ -15,6 +15,11 @@ declare module 'vitest' {
 /** What the test runner sets for itself, and what would make a development build. */
 const RUNNER_SETTINGS = /^(NODE_ENV|VITEST.*|TEST|MODE|DEV|PROD|SSR|BASE_URL)$/;
 
+export function buildEnvironment(folder: string): NodeJS.ProcessEnv {
+  const settings = Object.entries(process.env).filter(([name]) => !RUNNER_SETTINGS.test(name));
+  return { ...Object.fromEntries(settings), PELORA_BUILD_FOLDER: folder };
+}
+
 /** Builds the client as `npm start` does, into a folder that no running client and no other run of the tests uses. */
 export default async function setup(project: TestProject) {
   const { root } = project.config;
@@ -22,10 +27,10 @@ export default async function setup(project: TestProject) {
   mkdirSync(join(root, 'dist'), { recursive: true });
   const folder = mkdtempSync(join(root, 'dist/journeys-'));
   const remove = () => rmSync(folder, { recursive: true, force: true });
-  const settings = Object.entries(process.env).filter(([name]) => !RUNNER_SETTINGS.test(name));
+
   try {
     await promisify(execFile)(process.execPath, [join(root, 'scripts/build.mjs')], {
-      env: { ...Object.fromEntries(settings), PELORA_BUILD_FOLDER: folder },
+      env: buildEnvironment(folder),
     });
   } catch (error) {
     remove();

@@ -1,28 +1,12 @@
-import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { delimiter, join } from 'node:path';
-
 import { findAccount, startPracticeServer } from '@pelora/practice-server';
 import type { ShellApi } from '@pelora/shell-bridge';
 import { OAuthAuthorizer } from '@pelora/vcs-api';
 import { Agent, getGlobalDispatcher, setGlobalDispatcher } from 'undici';
 import { expect, onTestFinished, test } from 'vitest';
 
-import { readLog, startClient } from './src';
+import { createOpener, readLog, startClient } from './src';
 
 declare const shellApi: ShellApi;
-
-/** Stands in for the user's browser: the program that opens addresses writes its address into a pipe. */
-function createBrowser() {
-  const folder = mkdtempSync(join(tmpdir(), 'pelora-browser-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-  const pipe = join(folder, 'address');
-  execFileSync('mkfifo', [pipe]);
-  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\nprintf %s "$1" > '${pipe}'\n`, { mode: 0o755 });
-  return { environment: { PATH: [folder, process.env.PATH].join(delimiter) }, opened: () => readFile(pipe, 'utf8') };
-}
 
 function trust(certificate: string) {
   const before = getGlobalDispatcher();
@@ -40,7 +24,7 @@ test.skipIf(process.platform !== 'linux')(
     const server = await startPracticeServer();
     onTestFinished(() => server.close());
     trust(server.certificate);
-    const browser = createBrowser();
+    const browser = createOpener();
     const client = await startClient(server, { environment: browser.environment });
     onTestFinished(() => client.stop());
 

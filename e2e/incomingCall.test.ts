@@ -41,6 +41,11 @@ test.skipIf(!PracticeDesktop.isPossible())("a click on the desktop's notice of a
   ]);
   await anna.dials('1002');
   await ben.reads('Incoming call...');
+  // After a second of ringing the client brings its window to the front, and would undo a closing at that moment.
+  // The page's timers run in order, and so do the shell's answers.
+  await ben.page.evaluate(`new Promise((resolve) => setTimeout(resolve, 1000))
+    .then(() => shellApi.sendSystemNotify())
+    .catch(() => {})`);
   await ben.closesWindow();
   await ben.noLongerReads('Incoming call...');
   await anna.hangsUp();

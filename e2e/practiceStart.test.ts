@@ -24,7 +24,8 @@ test('each start hands the page the account as a new profile, and no provided se
   const read = () => client.page.evaluate(() => [shellApi.configORMA, shellApi.clientSettingsFromShell] as const);
   const [first, provided] = await read();
   const settings = { phoneNumber: 'ben', pswd: 'practice', serverIP: server.host, spostname: 'Ben Okafor' };
-  expect([first, provided]).toEqual([{ settings: { ...settings, objID: expect.any(String) } }, undefined]);
+  expect(first).toEqual({ settings: { ...settings, objID: expect.any(String) }, keepsDisplayName: true });
+  expect(provided).toBeUndefined();
   client = await client.restart();
   const [second] = await read();
   expect(second?.settings.objID).not.toBe(first?.settings.objID);

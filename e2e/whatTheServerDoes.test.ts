@@ -40,7 +40,7 @@ test("ben sees clara's presentation as a second picture; she interprets, and han
   await ben.page.getByTestId('remoteContentMediaStream').waitFor({ state: 'detached' });
   await ben.seesMovingPicture();
 
-  await clara.reads('Interpreter must be a participant of the conference');
+  await clara.button('PRIVATE').waitFor();
   await clara.button('Full Screen').waitFor({ state: 'detached' });
   await clara.hangsUp();
 });

@@ -7,7 +7,11 @@ import { glance, listen, listOpenDevices, watchDevices } from './senses';
 import { type StartedClient, startClient } from './startClient';
 
 type Text = string | RegExp;
-type StartOptions = Omit<NonNullable<Parameters<typeof startClient>[1]>, 'signedInAs'>;
+type ClientOptions = NonNullable<Parameters<typeof startClient>[1]> & {
+  /** Otherwise the person closes "Invite or add participants" at once: it meets every moderator who is first in a room. */
+  isOfferedToInvite?: boolean;
+};
+type StartOptions = Omit<ClientOptions, 'signedInAs'>;
 type Picture = 'remoteMediaStream' | 'remoteContentMediaStream';
 
 const PATIENCE = { timeout: 60_000 };
@@ -15,10 +19,10 @@ const PATIENCE = { timeout: 60_000 };
 const SILENCE_SECONDS = 1.5;
 
 /** Somebody at a started client. Whatever they see, hear or read is waited for. */
-export class Person {
+export class Person<Client extends Pick<StartedClient, 'page' | 'startBeside'> = StartedClient> {
   readonly page: Page;
 
-  constructor(readonly client: StartedClient) {
+  constructor(readonly client: Client) {
     this.page = client.page;
     this.page.setDefaultTimeout(PATIENCE.timeout);
   }
@@ -143,10 +147,20 @@ export class Person {
   }
 }
 
-async function start(server: PracticeServer, options: Parameters<typeof startClient>[1]): Promise<Person> {
+export function declineOffersToInvite() {
+  const decline = () =>
+    document
+      .querySelector<HTMLElement>('[data-testid="invite-or-add-participants-modal"] .modal__footer button')
+      ?.click();
+  new MutationObserver(decline).observe(document.documentElement, { childList: true, subtree: true });
+  decline();
+}
+
+async function start(server: PracticeServer, { isOfferedToInvite, ...options }: ClientOptions): Promise<Person> {
   const client = await startClient(server, options);
   onTestFinished(client.stop);
   await client.page.evaluate(watchDevices);
+  if (!isOfferedToInvite) await client.page.evaluate(declineOffersToInvite);
   return new Person(client);
 }
 

@@ -39,6 +39,8 @@ export interface StartedClient {
 interface Options {
   /** Starts signed in, as `npm start` does. Without it the client knows nothing but the server's address. */
   signedInAs?: 'anna' | 'ben' | 'clara' | { login: string; password: string; name: string };
+  /** Begins with the tour. Without it the user has run this version before. */
+  isFirstStart?: boolean;
   /** Command line of the client. */
   parameters?: string[];
   /** Further switches of Chromium. Each replaces the one of its name: "--use-fake-ui-for-media-stream=deny". */
@@ -74,6 +76,7 @@ export async function startClient(server: PracticeServer, options: Options = {})
         WAYLAND_DISPLAY: undefined,
         DISPLAY: display?.name,
         PELORA_TEST_SWITCHES: [...inventedMedia, ...switches].join('\n'),
+        PELORA_TEST_LAST_VERSION: options.isFirstStart ? undefined : 'current',
         PELORA_DEBUGGING_PORT: '0',
         PELORA_SERVER: server.host,
         PELORA_SERVER_FINGERPRINT: server.fingerprint256,
