@@ -34,7 +34,7 @@ export type Way = {
 type Load = { cpu: number; memory: number; height: number; rate: number };
 type ServerFacts = { host: string; fingerprint256: string };
 
-async function startPracticeServer(): Promise<ServerFacts & { close(): void }> {
+export async function startPracticeServer(): Promise<ServerFacts & { close(): void }> {
   const server = fork(join(process.cwd(), 'dist/practice-server/main.mjs'));
   const [facts] = (await once(server, 'message')) as [ServerFacts];
   return { ...facts, close: () => server.disconnect() };

@@ -22,6 +22,7 @@ export async function launchClient(
       XDG_CONFIG_HOME: home,
       XDG_DATA_HOME: home,
       PELORA_TEST_SWITCHES: switches.join('\n'),
+      PELORA_TEST_LAST_VERSION: 'current',
       PELORA_DEBUGGING_PORT: '0',
       PELORA_SERVER: server.host,
       PELORA_SERVER_FINGERPRINT: server.fingerprint256,
