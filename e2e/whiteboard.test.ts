@@ -8,8 +8,8 @@ const PATIENCE = { timeout: 60_000 };
 const surface = ({ page }: Person) => page.getByRole('application', { name: 'Drawing area' });
 const panelHeight = async ({ page }: Person) => (await page.getByTestId('whiteboard-panel').boundingBox())!.height;
 
-const seesStrokes = ({ page }: Person, count: number) =>
-  expect.poll(() => page.locator('.whiteboard-canvas__drawing > path').count(), PATIENCE).toBe(count);
+const countStrokes = ({ page }: Person) => page.locator('.whiteboard-canvas__drawing > path').count();
+const seesStrokes = (person: Person, count: number) => expect.poll(() => countStrokes(person), PATIENCE).toBe(count);
 
 async function opensBoard(person: Person) {
   await person.press(BOARD);
@@ -44,7 +44,9 @@ test('anna and a guest draw together, also while her connection is down', async 
   await anna.page.context().setOffline(true);
   await anna.page.waitForEvent('requestfailed', (request) => request.url().includes('features'));
   await anna.reads('You are offline');
-  await Promise.all([draws(anna, 600), draws(greta, 700)]);
+  // A save that falls due now fails, and the first drag then only closes its dialog.
+  await expect.poll(() => draws(anna, 600).then(() => countStrokes(anna)), PATIENCE).toBe(5);
+  await draws(greta, 700);
   await anna.page.context().setOffline(false);
   await Promise.all([seesStrokes(anna, 6), seesStrokes(greta, 6), anna.noLongerReads('You are offline')]);
 });

@@ -3,7 +3,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
 
 import { type Login, startServer } from './practice';
-import { glance, listen, listOpenDevices, watchDevices } from './senses';
+import { glance, listen, listOpenDevices, watchDevices, watchTracks } from './senses';
 import { type StartedClient, startClient } from './startClient';
 
 type Text = string | RegExp;
@@ -137,7 +137,22 @@ export class Person<Client extends Pick<StartedClient, 'page' | 'startBeside'> =
   }
 
   async hasOpen(...devices: ('camera' | 'microphone')[]): Promise<void> {
+    await this.#findEarlyTracks();
     await expect.poll(() => this.page.evaluate(listOpenDevices), PATIENCE).toEqual(devices.toSorted());
+  }
+
+  /** A client that a link has started may open its devices before the journey has reached its page. */
+  async #findEarlyTracks(): Promise<void> {
+    const session = await this.page.context().newCDPSession(this.page);
+    const { result } = await session.send('Runtime.evaluate', { expression: 'MediaStreamTrack.prototype' });
+    const { objects } = await session.send('Runtime.queryObjects', { prototypeObjectId: result.objectId! });
+    const { exceptionDetails } = await session.send('Runtime.callFunctionOn', {
+      objectId: objects.objectId,
+      functionDeclaration: String(watchTracks),
+      arguments: [{ objectId: objects.objectId }],
+    });
+    await session.detach();
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description);
   }
 
   async #sees(expected: Awaited<ReturnType<typeof glance>>, picture: Picture): Promise<void> {

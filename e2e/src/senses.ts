@@ -13,6 +13,15 @@ export function watchDevices(): void {
   };
 }
 
+/** Of all the tracks in the page, takes those of the invented devices that `watchDevices` came too late for. */
+export function watchTracks(found: MediaStreamTrack[]): void {
+  const { deviceTracks } = globalThis as unknown as { deviceTracks: MediaStreamTrack[] };
+  const isOfDevice = (track: MediaStreamTrack) => /^fake/i.test(track.label);
+  // The prototypes of the subclasses are among the objects found, and have no label to read.
+  const tracks = found.filter((track) => !Object.hasOwn(track, 'constructor'));
+  deviceTracks.unshift(...tracks.filter((track) => isOfDevice(track) && !deviceTracks.includes(track)));
+}
+
 export function listOpenDevices(): string[] {
   const { deviceTracks } = globalThis as unknown as { deviceTracks: MediaStreamTrack[] };
   const open = deviceTracks.filter(({ readyState }) => readyState === 'live');
