@@ -10,8 +10,8 @@ export function createUser() {
     }
     throw new Error(`The page shows no ${what}: ${document.body.innerText}`);
   };
-  const findButton = (name: string) =>
-    [...document.querySelectorAll<HTMLElement>('button:enabled')].findLast((button) =>
+  const findButton = (name: string, within = 'body') =>
+    [...document.querySelectorAll<HTMLElement>(`${within} button:enabled`)].findLast((button) =>
       [
         button.ariaLabel,
         button.title,
@@ -31,7 +31,7 @@ export function createUser() {
       const field = await until(findField, 'dial field');
       field.select();
       document.execCommand('insertText', false, number);
-      const button = await until(() => findButton('Call'), 'call button');
+      const button = await until(() => findButton('Call', 'aside'), 'call button');
       const startedAt = performance.now();
       button.click();
       const picture = await until(findPicture, 'picture');
