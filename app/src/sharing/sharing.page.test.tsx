@@ -286,11 +286,17 @@ test("the system's sound waits for its toggle, and silences the conference while
   const { audioProcessor } = root.mediaDevicesStore.state;
   const getUserMedia = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
   const sounds: MediaStream[] = [];
-  const askForSound = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => {
+  const askForSound = vi.fn(async () => {
     sounds.push(await getUserMedia({ audio: true, video: true }));
     return sounds.at(-1)!;
   });
-  onTestFinished(() => askForSound.mockRestore());
+  // The call may still be opening its own devices.
+  const opening = vi
+    .spyOn(navigator.mediaDevices, 'getUserMedia')
+    .mockImplementation((wanted) =>
+      JSON.stringify(wanted).includes('"desktop"') ? askForSound() : getUserMedia(wanted),
+    );
+  onTestFinished(() => opening.mockRestore());
   const read = () => ({
     isSent: audioProcessor.getTrack('share')?.enabled ?? false,
     hearsConference: !root.appSettingsState.isDisabledAudio,
