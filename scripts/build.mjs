@@ -6,6 +6,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { build, createLogger } from 'vite';
 
+import { listLicences } from './licences.mjs';
 import { resolve as pageResolve, target as pageTarget } from './pageSettings.mjs';
 
 export const root = resolve(fileURLToPath(import.meta.url), '../..');
@@ -91,12 +92,14 @@ export function buildPage({
   base = './',
   plugins = /** @type {import('vite').PluginOption[]} */ ([listModules]),
 } = {}) {
+  const licences = listLicences(join(root, 'app'));
   return build({
     ...shared,
     customLogger: createPageLogger(),
     root: join(root, 'app'),
     base,
-    plugins: [...plugins, react(), refuseLateLibraries, preloadMainModule],
+    plugins: [...plugins, react(), refuseLateLibraries, preloadMainModule, licences.collect, licences.write],
+    worker: { plugins: () => [licences.collect] },
     resolve: pageResolve,
     build: {
       outDir,
