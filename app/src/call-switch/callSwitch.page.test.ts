@@ -1,7 +1,7 @@
 import { createCamera } from '@pelora/practice-server/visitor';
-import { noop } from '@pelora/utils';
+import { deferred, noop } from '@pelora/utils';
 import { when } from 'mobx';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { actAs, placeCall, startCallPage } from '../testing';
@@ -55,6 +55,22 @@ test('closing the window ends a call that is still waiting for the camera', asyn
   const calling = root.callToServerByNumberWithConditionalConfirm('3001');
   await when(root.hasCallStartInProgress);
   shell.raise('onClosingWindow');
+  await calling;
+  expect([root.hasCallInProgress(), sip.sent('INVITE', '3001')]).toEqual([false, []]);
+});
+
+test('closing the window ends a call that waits for the first picture', async () => {
+  const { mediaDevices } = navigator;
+  const open = mediaDevices.getUserMedia.bind(mediaDevices);
+  const hasCamera = deferred();
+  const getUserMedia = vi.spyOn(mediaDevices, 'getUserMedia');
+  onTestFinished(() => getUserMedia.mockRestore());
+  getUserMedia.mockImplementation((constraints) => hasCamera.promise.then(() => open(constraints)));
+
+  const { root, shell, sip } = await startCallPage();
+  const calling = root.callToServerByNumberWithConditionalConfirm('3001');
+  shell.raise('onClosingWindow');
+  hasCamera.resolve();
   await calling;
   expect([root.hasCallInProgress(), sip.sent('INVITE', '3001')]).toEqual([false, []]);
 });

@@ -130,12 +130,21 @@ test('the picture moves into a window of its own and back', async () => {
   await expect.element(findVideo()).toBeVisible();
 });
 
-test('a moderator sees the time left near the stop time', async () => {
+test('a moderator sees the time left near the stop time, and all her buttons in a small window', async () => {
   const { root } = await startInCall('anna');
   const data = { shutdown: true, stopTime: Math.floor(Date.now() / 1000) + 595 };
   await root.userServerApi.requestEditConference({ conference: '3001', data }).promise;
   root.signalizatorChangeConferenceSettings.offerRequest();
   await expect.element(page.getByRole('timer')).toHaveTextContent(/ \/ 9m left$/);
+
+  await page.viewport(800, 480);
+  await expect.element(button('Whiteboard sharing')).toBeVisible();
+  const bar = button('End the call').element().closest('.footer-workspace-grid')!;
+  const places = [...bar.querySelectorAll('button')].map((each) => each.getBoundingClientRect());
+  const starts = places.map(({ left }) => Math.round(left));
+  const ends = places.map(({ right }) => Math.round(right));
+  expect(starts.slice(1).filter((left, at) => left < ends[at]!)).toEqual([]);
+  expect(ends.at(-1)).toBeLessThan(800);
 });
 
 test('an interpreter has a band of her own, and hangs up from it', async () => {
@@ -153,6 +162,7 @@ test('a call that is being placed again says so, and can be ended', async () => 
   await server.command('cut/1002', { media: true, seconds: 600 });
   await when(() => state.getSystemSnapshot().state === 'system:callReconnecting');
   await expect.element(page.getByTestId('outgoing-call-loader')).toBeVisible();
+  await expect.element(button(`Connection to 3001@${server.host}`)).toBeVisible();
 
   await button('End the call').click();
   await expect.element(page.getByTestId('outgoing-call-loader')).not.toBeInTheDocument();

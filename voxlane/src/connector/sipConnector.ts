@@ -242,6 +242,7 @@ export class SipConnector extends ConnectorManagers {
     this.callReconnectManager.disarm('manual');
     if (autoRedial === true) {
       this.callReconnectManager.arm({
+        number: callParameters.number,
         getCallParameters: async (attempt) =>
           getCallParameters ? this.fitParameters(await getCallParameters(attempt)) : callParameters,
       });

@@ -19,6 +19,8 @@ export type RedialAttempt = {
 };
 
 export type CallReconnectParameters = {
+  /** Who is called, for those who show it. */
+  number?: string;
   /** Asked anew for each attempt. */
   getCallParameters: (attempt: RedialAttempt) => CallParameters | Promise<CallParameters>;
 };

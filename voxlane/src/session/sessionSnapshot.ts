@@ -66,7 +66,7 @@ export type SessionSnapshot = {
   callReconnect: MachineState<
     CallReconnectStatus,
     {
-      parameters?: object;
+      parameters?: { number?: string };
       attempt: number;
       nextDelayMs: number;
       lastError?: unknown;

@@ -24,6 +24,8 @@ export interface CallSwitchDependencies extends IncomingCallSources, Operations 
   hasCallInProgress: () => boolean;
   hasCallStartInProgress: () => boolean;
   cancelCallStart: () => Promise<unknown>;
+  /** Of a call that waits for the camera's picture. */
+  cancelPendingCall: () => void;
   hasTemporaryConference: () => boolean;
   hasUserAsOnlyOnlineModerator: (user: string) => boolean;
   moveToStream: (streamId: string) => void;
@@ -66,6 +68,7 @@ export function createCallSwitchCoreApi(dependencies: CallSwitchDependencies): C
     closeWindow() {
       // Between the attempts of a redial, and while the camera opens, no call is in progress yet. It would come up
       // behind the hidden window.
+      dependencies.cancelPendingCall();
       if (dependencies.hasCallStartInProgress()) dependencies.cancelCallStart().catch(logFailedHangUp);
       if (state.getSystemSnapshot().state === 'system:callReconnecting') {
         runCallAction(executableActions.hangUp).catch(logFailedHangUp);

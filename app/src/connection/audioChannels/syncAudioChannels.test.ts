@@ -150,7 +150,7 @@ test('the late answer for a room that was left changes nothing', async () => {
   expect(profile.status).toBe('none');
 });
 
-test('a room without channels, or a refused request, is a failure; a call between two people asks nothing', async () => {
+test('a room without channels, or a refused request, is a failure; waiting rooms and two people have none', async () => {
   const { call, enterRoom, requestAudioChannels, profile, take } = createSync();
   requestAudioChannels
     .mockReturnValueOnce(answered({ public: [], private: [] }))
@@ -160,6 +160,9 @@ test('a room without channels, or a refused request, is a failure; a call betwee
   await pass();
   expect([profile.status, take('effect')]).toEqual(['none', ['onError {}', 'onError 403']]);
   session.endRemotely();
-  await call('p2p1003to1002', {});
-  expect([profile.status, requestAudioChannels.mock.calls.length]).toEqual(['none', 2]);
+  for (const room of ['p2p1003to1002', 'purgatory']) {
+    const other = await call(room, {});
+    expect([profile.status, requestAudioChannels.mock.calls.length]).toEqual(['none', 2]);
+    other.endRemotely();
+  }
 });

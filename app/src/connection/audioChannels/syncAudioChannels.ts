@@ -92,6 +92,8 @@ class AudioChannelsSynchroniser {
     const wait = this.startWaiting();
     if (!room) return;
     this.room = room;
+    // A waiting room has no channels, and the server refuses every question about it.
+    if (this.inputs.model.statusesRoot.call.isPurgatory()) return;
     this.inputs.port.profile.setRequested();
     void this.synchronise(room, wait.promise);
   }

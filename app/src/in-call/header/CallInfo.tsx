@@ -49,9 +49,9 @@ export const CallInfo = observer(function CallInfo({ stores, kind }: OfConnectio
       className="call-header__info"
       title={isActive ? formatMessage(isCompactMode ? texts.notAvailableInFullScreen : toggleText) : undefined}
       disabled={!isActive || isCompactMode}
-      onClick={({ currentTarget }) => {
-        // With the focus here, the space bar would press the button and not only open the microphone.
-        currentTarget.blur();
+      onClick={({ currentTarget, detail }) => {
+        // After a click the space bar has to open the microphone, and not to press this button again.
+        if (detail > 0) currentTarget.blur();
         navigationStore.activateRoute(isOpen ? HOME_ROUTE.id : route.id);
       }}
     >

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 
+import type { ConnectionPublicState } from '../../connection';
 import { formatElapsed, getCallTarget, isNearStop } from './callTexts';
 
 test.each([
@@ -8,12 +9,24 @@ test.each([
   ['a waiting room', { room: 'purgatory', number: '3002' }, '3002@own', '3002'],
   ['another server', { number: '3001', server: 'far' }, '3001@far', '3001@far'],
   ['an address alone', { server: 'far' }, 'far', 'far'],
-] as [string, { room?: string; number?: string; server?: string; isPeerToPeer?: boolean }, string, string][])(
+  ['a broken call, which is placed again', { redialed: '3001' }, '3001@own', '3001'],
+  ['who is called once the connection stands', { later: '3001', server: '' }, '3001', '3001'],
+] as [
+  string,
+  Partial<Record<'room' | 'number' | 'server' | 'redialed' | 'later', string>> & { isPeerToPeer?: boolean },
+  string,
+  string,
+][])(
   'the header names %s',
-  (_, { room, number, server = 'own', isPeerToPeer = false }, shownNumber, contactKey) => {
+  (_, { room, number, server = 'own', redialed, later, isPeerToPeer = false }, shownNumber, contactKey) => {
     const call = {
       getRoom: () => room,
       getNumber: () => number,
+      getNumberToCallLater: () => later,
+      getCallReconnectSnapshot: () =>
+        ({ context: { parameters: { number: redialed } } }) as ReturnType<
+          ConnectionPublicState['getCallReconnectSnapshot']
+        >,
       getSipServerUrl: () => server,
       hasPeerToPeerCall: () => isPeerToPeer,
     };

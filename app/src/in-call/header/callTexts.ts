@@ -3,14 +3,26 @@ import type { ConnectionPublicState } from '../../connection';
 const PURGATORY_CONFERENCE_NUMBER = 'purgatory';
 const COUNTDOWN_MS = 600_000;
 
-type Call = Pick<ConnectionPublicState, 'getRoom' | 'getNumber' | 'getSipServerUrl' | 'hasPeerToPeerCall'>;
+type Call = Pick<
+  ConnectionPublicState,
+  | 'getRoom'
+  | 'getNumber'
+  | 'getNumberToCallLater'
+  | 'getCallReconnectSnapshot'
+  | 'getSipServerUrl'
+  | 'hasPeerToPeerCall'
+>;
+
+/** Between the attempts of a redial, and while a connection for one call comes up, there is no call to ask. */
+const getNumber = (call: Call) =>
+  call.getNumber() ?? call.getCallReconnectSnapshot().context.parameters?.number ?? call.getNumberToCallLater();
 
 /** Where a call goes: as the header shows it, and as the contacts would know it. */
 export function getCallTarget(call: Call, configuredServer: string | undefined) {
   const room = call.getRoom();
-  const number = call.getNumber();
+  const number = getNumber(call);
   const server = call.getSipServerUrl() ?? '';
-  const atServer = (name: string | undefined) => (name ? `${name}@${server}` : server);
+  const atServer = (name: string | undefined) => [name, server].filter(Boolean).join('@');
   const isWaitingRoom = room === PURGATORY_CONFERENCE_NUMBER && number !== server;
   return {
     shownNumber: atServer(room && !call.hasPeerToPeerCall() && !isWaitingRoom ? room : number),

@@ -26,6 +26,7 @@ export function createCallSwitch(
     | 'callMediaCoordinatorStore'
     | 'hangUpAllCalls'
     | 'callToServerByNumber'
+    | 'cancelPendingCall'
     | 'answerIncomingCall'
     | 'answerAndMaybeMuteMicrophone'
     | 'declineIncomingCall'

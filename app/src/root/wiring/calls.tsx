@@ -38,6 +38,8 @@ export interface ConnectionSurroundings {
 interface CallCommands {
   callToServerByNumber: (value: string) => Promise<void>;
   callBackMissedCall: (number: string) => Promise<void>;
+  /** Leaves one that the coordinator has taken already. */
+  cancelPendingCall: () => void;
   /** Resolves only when a new call would be taken. */
   hangUpAllCalls: () => Promise<void>;
   hangUpSessionCall: () => Promise<void>;
@@ -149,6 +151,7 @@ export function createCallCommands(
   return {
     callToServerByNumber: runner.callToServerByNumber,
     callBackMissedCall: runner.callBackMissedCall,
+    cancelPendingCall: () => runner.cancel(),
     hangUpSessionCall: hangUpOf('session'),
     hangUpAllCalls: () => hangUpAllCalls({ ...parts, hangUps: [hangUpOf('session'), hangUpOf('user')] }),
   };
