@@ -35,7 +35,7 @@ test('links are sent to this client, and all that it keeps lies in a folder of i
   await client.quit();
   const home = dirname(client.userData);
   const entry = readFileSync(join(home, 'applications/peloradesktop.desktop'), 'utf8');
-  expect(entry).toMatch(/^Exec=.* "--practice" %u$/m);
+  expect(entry).toMatch(/^Exec=.* --practice %u$/m);
   const strays = readdirSync(home, { recursive: true, withFileTypes: true })
     .filter((found) => found.isFile())
     .map(({ parentPath, name }) => join(parentPath, name))

@@ -1,7 +1,7 @@
 import { mount } from '@pelora/clients-ui/testing';
 import { destroy } from 'mobx-state-tree';
 import { expect, onTestFinished, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 
 import { createNavigationStore, type RoutedProps, routes } from '../navigation';
 import { IN_WORKSPACE, startTestPage } from '../testing';
@@ -31,6 +31,23 @@ test('a click opens a panel and a second one closes it', async () => {
   await expect.poll(regions).toEqual({ bar: true, column: true, panel: true, footer: true });
   await dial.click();
   await expect.poll(regions).toEqual({ bar: true, column: false, panel: false, footer: true });
+});
+
+test('by key, the focus moves on with the panels, and back to where it was before them', async () => {
+  const root = await start();
+  const column = page.getByRole('complementary');
+  const menu = page.getByRole('button', { name: 'Account menu' });
+  (menu.element() as HTMLElement).focus();
+  root.navigation.toSettings();
+  const section = column.getByRole('button', { name: 'Additional configurations' });
+  await expect.element(section).toBeVisible();
+  (section.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(column.getByText('Interface', { exact: true })).toBeVisible();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(column.getByRole('button', { name: 'Back' })).toHaveFocus();
+  root.navigation.toHome();
+  await expect.element(menu).toHaveFocus();
 });
 
 test.each([

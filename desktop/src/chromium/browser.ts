@@ -6,7 +6,7 @@ import { CapabilityError } from '../platform/capabilities';
 import type { WindowOptions } from '../platform/window';
 import { browserArguments, type Switches } from './browserArguments';
 import { endBrowser, startBrowser, type BrowserProcess } from './browserProcess';
-import { clearStaleLock, prepareProfile } from './browserProfile';
+import { clearStaleLock, getCrashFolder, prepareProfile, removeCrashReports } from './browserProfile';
 import { CertificateGate } from './certificateGate';
 import { ChromiumPage } from './chromiumPage';
 import { ChromiumSession } from './chromiumSession';
@@ -128,7 +128,8 @@ export class Browser {
       surroundings.switches,
     );
     prepareProfile(surroundings.profileFolder);
-    const running = startBrowser(surroundings.program, parameters, this.#report);
+    const environment = { BREAKPAD_DUMP_LOCATION: getCrashFolder(surroundings.profileFolder) };
+    const running = startBrowser(surroundings.program, parameters, this.#report, environment);
     this.#process = running;
     const { pipe } = running;
     pipe.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
@@ -150,6 +151,7 @@ export class Browser {
       .catch(() => {}); // the process ended at once, which is told below
     void running.ended.then(async () => {
       clearStaleLock(surroundings.profileFolder);
+      removeCrashReports(surroundings.profileFolder);
       if (this.#targetId === undefined) surroundings.onStartFailed(await running.readLastWords());
       this.#onClosed();
     });

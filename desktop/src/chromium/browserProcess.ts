@@ -24,8 +24,14 @@ const LAST_WORDS = 1000;
 const PATIENCE = 5000;
 
 /** Starts the browser. When this process ends, however it does, the pipes close and the browser ends by itself. */
-export function startBrowser(program: string, parameters: string[], onFailure: (error: Error) => void): BrowserProcess {
+export function startBrowser(
+  program: string,
+  parameters: string[],
+  onFailure: (error: Error) => void,
+  environment: NodeJS.ProcessEnv = {},
+): BrowserProcess {
   const child = spawn(program, parameters, {
+    env: { ...process.env, ...environment },
     stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
     // A group of its own: Ctrl+C in the terminal reaches the shell alone, which then ends the browser in order.
     detached: true,

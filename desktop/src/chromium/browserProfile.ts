@@ -21,11 +21,22 @@ interface StoredPreferences {
 }
 
 /**
+ * Where a crash leaves a piece of the page's memory, secrets among it. By itself the browser would take the folder of the
+ * user's own Chromium.
+ */
+export const getCrashFolder = (profile: string): string => join(profile, 'Crash Reports');
+
+export function removeCrashReports(profile: string): void {
+  rmSync(getCrashFolder(profile), { recursive: true, force: true });
+}
+
+/**
  * Gives a new profile its settings. One that exists is the browser's own, but for the certificates that were accepted
  * in the last run: the browser would trust them for a week, whether the user still does or not.
  */
 export function prepareProfile(folder: string): void {
   clearStaleLock(folder);
+  removeCrashReports(folder);
   const path = join(folder, 'Default/Preferences');
   const stored = readPreferences(path);
   const exceptions = stored?.profile?.content_settings?.exceptions;

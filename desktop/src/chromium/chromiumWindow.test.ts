@@ -54,6 +54,11 @@ test('a maximised window keeps that state, and its bounds, while it is minimised
   browser.change({ windowState: 'maximized', width: 1600, height: 1000 });
   await window.refresh(true);
   expect(heard).toEqual(['show', 'resize', 'maximize', 'minimize', 'restore']);
+
+  window.minimize();
+  await vi.waitFor(() => expect(window.isMinimized()).toBe(true));
+  window.restore();
+  await vi.waitFor(() => expect([window.isMinimized(), window.isMaximized()]).toEqual([false, true]));
 });
 
 test('a hidden window keeps its place, wherever it lies without its frame', async () => {
@@ -64,4 +69,21 @@ test('a hidden window keeps its place, wherever it lies without its frame', asyn
   browser.change({ left: 1, top: 22 });
   await window.refresh(false);
   expect([window.getBounds(), heard]).toEqual([{ x: 0, y: 0, width: 900, height: 600 }, ['show', 'hide']]);
+});
+
+test('a window that filled the screen does so again when it comes back from the tray', async () => {
+  const { window, browser, attach } = openWindow({ canHide: true });
+  const ignore = () => {};
+  const show = () => Promise.resolve();
+  window.attachNative({ show, hide: ignore, onChange: ignore, setTransparent: ignore, setAlwaysOnTop: ignore });
+  attach();
+  window.show();
+  browser.change({ windowState: 'maximized', width: 1600, height: 1000 });
+  await window.refresh(true);
+  window.hide();
+  browser.change({ windowState: 'normal' }); // window managers forget it
+  await window.refresh(false);
+  window.show();
+  const readBounds = async () => (await browser.send('Browser.getWindowBounds')).bounds;
+  await vi.waitFor(async () => expect(await readBounds()).toMatchObject({ windowState: 'maximized', width: 900 }));
 });

@@ -27,6 +27,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   #mapped: Promise<void> | undefined;
   readonly #attached = deferred();
   #bounds: Bounds;
+  /** What it has when it doesn't fill the screen. */
+  #normalBounds: Bounds;
   #hasPainted = false;
   #isShown = false;
   #isHidden: boolean;
@@ -43,6 +45,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   ) {
     super();
     this.#bounds = { x: options.x ?? 0, y: options.y ?? 0, width: options.width, height: options.height };
+    this.#normalBounds = this.#bounds;
     this.#isHidden = options.startsHidden ?? false;
   }
 
@@ -98,12 +101,13 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     if (!this.#isShown) this.#native?.setTransparent(false);
     this.#isShown = true;
     this.#isHidden = false;
-    if (wasHidden) {
-      this.#mapped = this.#native?.show();
-      // Window managers place a returning window anew.
-      const { x, y, width, height } = this.#bounds;
-      if (this.#native && !this.#isMaximized && !this.#isFullScreen)
-        void this.#order({ left: x, top: y, width, height });
+    if (wasHidden && this.#native) {
+      this.#mapped = this.#native.show();
+      // Window managers place a returning window anew, and have forgotten that it filled the screen.
+      const { x, y, width, height } = this.#normalBounds;
+      const windowState = this.#getSizeState();
+      void this.#order({ left: x, top: y, width, height });
+      if (windowState !== 'normal') void this.#mapped.then(() => this.#order({ windowState }));
     }
     this.emit('show');
   }
@@ -133,7 +137,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   restore(): void {
-    void this.#order({ windowState: 'normal' });
+    void this.#order({ windowState: this.#getSizeState() });
   }
 
   maximize(): void {
@@ -185,12 +189,17 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       if (this.#browser && !this.isDestroyed()) {
         const { protocol, windowId } = this.#browser;
         const answer = await protocol.send('Browser.getWindowBounds', { windowId }).catch(() => undefined);
-        const { windowState } = answer?.bounds ?? {};
-        // Without its frame a hidden window lies a little aside, and must not come back there.
-        if (answer) this.#apply(this.#isHidden ? { windowState } : answer.bounds);
+        // Without its frame a hidden window lies a little aside, and fills no screen. It must not come back like that.
+        if (answer && !this.#isHidden) this.#apply(answer.bounds);
       }
     } while ((this.#refresh as string) === 'again');
     this.#refresh = 'idle';
+  }
+
+  /** "normal" alone would take from a minimised window that it filled the screen. */
+  #getSizeState(): 'fullscreen' | 'maximized' | 'normal' {
+    if (this.#isFullScreen) return 'fullscreen';
+    return this.#isMaximized ? 'maximized' : 'normal';
   }
 
   #setFocused(hasFocus: boolean): void {
@@ -224,6 +233,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
         width: width ?? before.width,
         height: height ?? before.height,
       };
+    if (windowState === 'normal') this.#normalBounds = this.#bounds;
     const was = { minimized: this.#isMinimized, maximized: this.#isMaximized, fullScreen: this.#isFullScreen };
     this.#isMinimized = isMinimized;
     if (!isMinimized) {

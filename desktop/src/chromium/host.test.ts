@@ -1,5 +1,5 @@
 import { createHash, X509Certificate } from 'node:crypto';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -332,4 +332,6 @@ test('shell and page may each hold the close; then the client ends and leaves no
   expect(await ended).toBe(0);
   expect(window.isDestroyed()).toBe(true);
   expect(warnings.filter((text) => !text.startsWith('No system bus'))).toEqual([]);
+  // The crash above has left no piece of its memory, neither here nor in the folder of the user's own browser.
+  expect(['Client/browser/Crash Reports', 'chromium'].filter((path) => existsSync(join(folder, path)))).toEqual([]);
 });

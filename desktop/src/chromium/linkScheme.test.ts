@@ -16,3 +16,9 @@ test('a path with every special sign reaches the program as it is', () => {
   expect(entry).toMatch(/ %u$/m);
   expect(entry).toContain('\nMimeType=x-scheme-handler/pelora;\n');
 });
+
+test('where nothing needs quotes there are none, for openers that know no quotes', () => {
+  const command = ['/usr/bin/node', '/home/a/dist/shell/main.mjs', '--practice'];
+  const entry = describeDesktopEntry({ name: 'Client', command, windowClass: 'Client', scheme: 'pelora' });
+  expect(entry).toContain('\nExec=/usr/bin/node /home/a/dist/shell/main.mjs --practice %u\n');
+});

@@ -12,8 +12,9 @@ export interface DesktopEntry {
   scheme: string;
 }
 
-/** One argument of an entry's command line. */
+/** One argument of an entry's command line. Desktops without an opener of their own know no quotes, so most have none. */
 function quote(argument: string): string {
+  if (/^[\w+,./:=@-]+$/.test(argument)) return argument;
   return `"${argument.replace(/["`$\\]/g, String.raw`\$&`).replace(/%/g, '%%')}"`;
 }
 

@@ -50,7 +50,8 @@ export async function readPasswordStoreKey({
   try {
     const text = await readText(file);
     if (text !== undefined && KEY.test(text)) return text;
-    if (text !== undefined && text !== IN_SECRET_SERVICE) throw new Error('its file holds something else');
+    if (text !== undefined && text !== IN_SECRET_SERVICE)
+      throw new Error(`${file} holds something else: without it the client makes a new one`);
     if (text === undefined) return await createKey(file, connect, { mayStayInFile: true });
     // Some services find nothing while they are locked. Then there is a key, and no other may take its place.
     return (await askSecretService(connect, findKey)) ?? (await createKey(file, connect, { mayStayInFile: false }));

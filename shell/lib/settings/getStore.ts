@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
@@ -74,8 +74,13 @@ function readSettings(path: string, schema: SettingsSchema | undefined): Fields 
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return readDefaults(schema);
     throw error;
   }
-  const settings: unknown = JSON.parse(text);
-  if (!isRecord(settings)) throw new Error(`${path} holds no settings`);
+  let settings: unknown;
+  try {
+    settings = JSON.parse(text);
+  } catch {
+    // told below
+  }
+  if (!isRecord(settings)) throw new Error(`${path} holds no settings: mend it or remove it`);
   if (schema) validate(settings, schema);
   return settings;
 }
@@ -94,13 +99,14 @@ function validate(settings: Fields, schema: SettingsSchema): void {
 
 /** A client that ends in the middle of it leaves the old file whole. */
 function writeSettings(path: string, settings: Fields): void {
+  const draft = `${path}.${process.pid}.new`;
   try {
     mkdirSync(dirname(path), { recursive: true });
-    const draft = `${path}.${process.pid}.new`;
     writeFileSync(draft, JSON.stringify(settings, undefined, 2), { mode: 0o600 });
     renameSync(draft, path);
   } catch (error) {
     // A full disk must not end a call.
     console.log('failed to write store - error:', error);
+    rmSync(draft, { force: true });
   }
 }
