@@ -93,3 +93,15 @@ test('on a server without the editor anna schedules once, cancels, and edits bes
   await anna.press('Yes');
   await page.getByRole('listitem').filter({ hasText: '(3001)' }).getByText('Stopped').first().waitFor();
 });
+
+test('anna sees that her server is away; it comes back knowing nobody, and she has her conferences again', async () => {
+  let server = await startPracticeServer();
+  onTestFinished(() => server.close());
+  const anna = await signIn(server, 'anna');
+  await anna.reads(/^\(3001\)/);
+  await server.close();
+  await anna.reads('There is no connection to the server');
+  await anna.button(/^Connection profiles/).waitFor();
+  server = await server.restart();
+  await anna.reads(/^\(3001\)/);
+});

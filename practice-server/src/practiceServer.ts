@@ -34,7 +34,7 @@ export interface PracticeServer extends PracticeServerFacts {
   /** The certificate itself, for clients that take one to trust. */
   readonly certificate: string;
   close(): Promise<void>;
-  /** Ends it and starts it again at the same address with the same certificate. It has forgotten everything. */
+  /** Ends it, if it still runs, and starts it again at the same address with the same certificate. It has forgotten everything. */
   restart(): Promise<PracticeServer>;
 }
 
@@ -97,13 +97,14 @@ async function start(port: number, identity: ServerCertificate, version?: string
     });
   });
 
+  let closed: Promise<void> | undefined;
   const close = () =>
-    new Promise<void>((resolve, reject) => {
+    (closed ??= new Promise<void>((resolve, reject) => {
       findRooms(facts).close();
       closeRemoteBrowsers(findWorld(facts));
       server.close((error) => (error ? reject(error) : resolve()));
       for (const socket of connections) socket.destroy();
-    });
+    }));
   const restart = async () => {
     await close();
     return start(actualPort, identity, version);

@@ -125,11 +125,30 @@ test('a half-filled form outlasts a failed poll and a lost connection, and the c
   await expect.element(subject).toHaveValue('Half typed');
   await server.command('lift', { path });
   await server.command('cut/1001', { seconds: 600 });
+  await expect.element(page.getByText('There is no connection to the server')).toBeVisible();
   await expect.element(page.getByText('Change connection profile or create a new one')).toBeVisible();
   await expect.element(subject).toHaveValue('Half typed');
   await server.command('cut/1001', { seconds: 0 });
   await expect.element(page.getByText('(3001) Weekly planning').first(), { timeout: 30_000 }).toBeVisible();
   await expect.element(subject).toHaveValue('Half typed');
+});
+
+test('a server that refuses the login is not asked again until the user says so', { timeout: 120_000 }, async () => {
+  const { server } = await startAs('anna');
+  const path = '/api/v1/address';
+  await expect.element(row('(3001)')).toBeVisible();
+  await server.command('fail', { path, status: 403 });
+  await server.command('cut/1001', { seconds: 600 });
+  // The client gives the lost connection some time to come back by itself.
+  await expect.element(page.getByText('Registration error in telephony'), { timeout: 50_000 }).toBeVisible();
+  await checkScreen();
+  await button('Set up connection').click();
+  await expect.element(page.getByTestId('edit-connection-profile-panel')).toBeVisible();
+
+  await server.command('lift', { path });
+  await server.command('cut/1001', { seconds: 0 });
+  await button('Retry').click();
+  await expect.element(row('(3001)')).toBeVisible();
 });
 
 test('a call closes the dialogs that would lie over it', async () => {

@@ -116,11 +116,7 @@ export const PickerFrame = observer(function PickerFrame(picker: PickerFrameProp
     actionsOrchestrator: picker.actionsOrchestrator,
     options: { priority: picker.actionsPriority },
     onPressEscapeButton: () => picker.onClose(),
-    onPressEnterButton(event) {
-      // The focus returns within this press, which would then also press the button that opened the picker.
-      event.preventDefault();
-      picker.onEnter();
-    },
+    onPressEnterButton: () => picker.onEnter(),
   });
   return (
     <Modal withBackdrop size="small" height="twoThirdHeight" testid={picker.testid}>

@@ -104,11 +104,6 @@ const ConnectToMeetingForm = observer(function ConnectToMeetingForm({
     closeModal();
     onClickCall(number);
   };
-  // The focus returns within this key press, which would then press the button that has opened the dialog.
-  const connectByKey = (event: KeyboardEvent) => {
-    event.preventDefault();
-    connect();
-  };
   const reset = () => {
     form.resetDialedValue();
     setFocus();
@@ -117,7 +112,7 @@ const ConnectToMeetingForm = observer(function ConnectToMeetingForm({
     actionsOrchestrator,
     options: { priority: actionsPriority },
     onPressEscapeButton: closeModal,
-    onPressEnterButton: isAvailableCall ? connectByKey : undefined,
+    onPressEnterButton: isAvailableCall ? connect : undefined,
   });
 
   return (

@@ -2,7 +2,7 @@ import { CircularProgress, Heading, Icon, LinkButton, Text, WidgetCard } from '@
 import { createDebugLogger } from '@pelora/features';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 
 import type { ConnectionState } from '../../connection';
 import { useMessages } from '../../shared';
@@ -10,6 +10,8 @@ import { TOUR_TEST_IDS } from '../../test-ids';
 
 type WaysOut = { onClickEditProfile?: () => void; onClickRetrySipConnector: () => void };
 export type ProgressSipConnectorProps = WaysOut & { connectionStateStore: ConnectionState };
+
+const SIGNS_OF_LOSS = ['connectedMonitoring', 'waitingBeforeRetry'];
 
 const debug = createDebugLogger('ProgressSipConnector');
 
@@ -69,10 +71,18 @@ export const ProgressSipConnector = observer(function ProgressSipConnector({
   const isConnecting = state.hasConnecting();
   const isDisconnecting = state.hasDisconnecting();
   const isDisconnected = state.hasDisconnected();
-  const connectionIsIdle = state.getConnectionSnapshot().state === 'connection:idle';
-  const isAttemptingConnect = state.getAutoConnectorSnapshot().state === 'attemptingConnect';
+  const connection = state.getConnectionSnapshot().state;
+  const autoConnector = state.getAutoConnectorSnapshot().state;
+  const connectionIsIdle = connection === 'connection:idle';
+  const isAttemptingConnect = autoConnector === 'attemptingConnect';
   debug('render', { isDisconnected, isConnecting, isDisconnecting, isAttemptingConnect, connectionIsIdle });
 
+  // It counts as connecting, too, that a connection was lost or an attempt has failed. From then on the server is away.
+  const isLost = connection === 'connection:disconnected' && SIGNS_OF_LOSS.includes(autoConnector);
+  const [isServerAway, setIsServerAway] = useState(isLost);
+  if (isLost && !isServerAway) setIsServerAway(true);
+
+  if (isConnecting && isServerAway) return <SipReconnectingPanel />;
   if (isConnecting || isDisconnecting || (!isDisconnected && connectionIsIdle && !isAttemptingConnect))
     return <SipConnectingPanel />;
   return isAttemptingConnect ? <SipReconnectingPanel /> : <SipRegistrationFailedPanel {...waysOut} />;

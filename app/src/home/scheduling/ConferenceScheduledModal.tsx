@@ -75,16 +75,11 @@ export function ConferenceScheduledModal({ inputs, serverUrl, scheduled, closeMo
     beginCancelling();
     void trackedCancelMeeting({ conference }).then(closeModal, logFailure).finally(endCancelling);
   };
-  // The focus returns within this key press, which would then press the button that has opened the dialog.
-  const closeByKey = (event: KeyboardEvent) => {
-    event.preventDefault();
-    closeModal();
-  };
   useKeyboardActions({
     actionsOrchestrator: inputs.actionsOrchestrator,
     options: { priority: inputs.actionsPriority },
     onPressEscapeButton: isAdding ? undefined : closeModal,
-    onPressEnterButton: isAdding || isCancelling ? undefined : closeByKey,
+    onPressEnterButton: isAdding || isCancelling ? undefined : closeModal,
   });
 
   return (

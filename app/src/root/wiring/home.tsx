@@ -74,6 +74,7 @@ export function createHomeScreen(
     | 'connectionSettingsStore'
     | 'sessionConnectionDialedSettingsStore'
     | 'callHistoryStore'
+    | 'onChangeActiveTokens'
     | 'conferenceEditorCapability'
     | 'GroupCallPlanner'
     | 'getKindOfCall'
@@ -120,8 +121,15 @@ export function createHomeScreen(
     callToServerByNumberWithConditionalConfirm: parts.callToServerByNumberWithConditionalConfirm,
     callToServerByHistoryItemWithFullConfirmation: parts.callToServerByHistoryItemWithFullConfirmation,
     createScheduledTemporaryConference: parts.GroupCallPlanner,
-    onChangeModeratorPermissions: (onChange) =>
-      profileStore.executableActions.subscribeModeratorPermissions.subscribe({ onChange }),
+    onChangeModeratorPermissions: (onChange) => {
+      const offPermissions = profileStore.executableActions.subscribeModeratorPermissions.subscribe({ onChange });
+      // A server that has refused the old token answers to the new one.
+      const offTokens = parts.onChangeActiveTokens(onChange);
+      return () => {
+        offPermissions();
+        offTokens();
+      };
+    },
   };
   return () => <QuickStart inputs={inputs} />;
 }

@@ -40,10 +40,19 @@ test('Enter confirms a dialog, but on its focused buttons and in what takes Ente
     },
   };
   const log: string[] = [];
+  const [name, opener] = [page.getByLabelText('Name'), page.getByText('Opener')];
   mount(
     <>
-      <Dialog actionsOrchestrator={actionsOrchestrator} onPressEnterButton={() => log.push('confirmed')} />
+      <Dialog
+        actionsOrchestrator={actionsOrchestrator}
+        onPressEnterButton={() => {
+          log.push('confirmed');
+          // As a dialog does that closes.
+          if (document.activeElement === name.element()) (opener.element() as HTMLElement).focus();
+        }}
+      />
       <input aria-label="Name" />
+      <button onClick={() => log.push('opened again')}>Opener</button>
       <div role="dialog">
         <button onClick={() => log.push('cancelled')}>Cancel</button>
       </div>

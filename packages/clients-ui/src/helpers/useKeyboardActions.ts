@@ -20,6 +20,9 @@ const isEnterTaken = ({ target, defaultPrevented, isComposing, repeat }: Keyboar
   // A button outside may only have kept the focus from the last click.
   (target instanceof Element && target.closest('[role="dialog"] :is(button, a[href], summary)') !== null);
 
+const hasUseForEnter = ({ target }: KeyboardEvent) =>
+  target instanceof Element && target.closest('button, a[href], summary, textarea') !== null;
+
 /**
  * Takes Escape and Enter for what is on the screen, each while it has a handler. Later handlers keep the place. On a
  * focused button of a dialog, "Cancel" for instance, Enter presses that button and nothing else.
@@ -32,7 +35,10 @@ export function useKeyboardActions({
 }: KeyboardActionsOptions): void {
   const onEscape = useEffectEvent((event: KeyboardEvent) => onPressEscapeButton?.(event));
   const onEnter = useEffectEvent((event: KeyboardEvent) => {
-    if (!isEnterTaken(event)) onPressEnterButton?.(event);
+    if (isEnterTaken(event)) return;
+    // A dialog that closes gives the focus back within this press, which would then press the button that has opened it.
+    if (!hasUseForEnter(event)) event.preventDefault();
+    onPressEnterButton?.(event);
   });
   const hasEscape = onPressEscapeButton !== undefined;
   const hasEnter = onPressEnterButton !== undefined;
