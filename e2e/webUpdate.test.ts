@@ -50,19 +50,22 @@ test('a new build is offered until it is taken, and then every tab is loaded ane
   await lookForUpdate(first); // the browser's own look, after a load, would find it too
   const next = publish();
   await first.dismisses(UPDATE);
-  await first.reload();
+  // With Shift held, the page comes from the server and is of the next build already. It loads itself anew.
+  const protocol = await browser.newCDPSession(first.page);
+  await protocol.send('Page.reload', { ignoreCache: true });
+  await first.hasReloaded(3);
   expect(await first.readBuild()).toBe(old);
   await first.reads(UPDATE);
 
   const second = await Tab.open(browser, `${url}/?displayName=Ben&password=c2VjcmV0#end`);
   await second.chooses('theme', 'light');
   await first.agreesTo(UPDATE);
-  await Promise.all([first.hasReloaded(3), second.hasReloaded(1)]);
+  await Promise.all([first.hasReloaded(4), second.hasReloaded(1)]);
   expect([await first.readBuild(), await second.readBuild()]).toEqual([next, next]);
   expect([await first.readTheme(), await second.readTheme()]).toEqual(['light', 'light']);
   expect(second.page.url()).toBe(`${url}/?displayName=Ben`);
   await expect.poll(() => first.page.evaluate(() => caches.keys())).toEqual([`pelora-build:${next}`]);
-  expect([first.reloads, second.reloads]).toEqual([3, 1]);
+  expect([first.reloads, second.reloads]).toEqual([4, 1]);
 });
 
 test('no update cuts a call, of this tab or another, and a tab that was paused for it works on', async () => {

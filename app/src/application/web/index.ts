@@ -6,6 +6,7 @@ import { followLanguage } from '@pelora/sdk/web';
 
 import { connectWebModules } from './connectWebModules';
 import { createWebPage } from './createWebPage';
+import { forgetReload, reloadThroughWorker } from './reloadThroughWorker';
 import { showStartFailure } from './showStartFailure';
 import { takeAddress } from './takeAddress';
 
@@ -22,6 +23,7 @@ async function start(): Promise<void> {
     const root = runMainModule(page, shellApi);
     connectWebModules(root, conference);
     web.allowSuspension(() => !root.hasBusyOutgoingCall());
+    forgetReload();
   } catch (error) {
     // It may be ending already, and then has its own report.
     await web.kernel.shutdown().catch(() => {});
@@ -31,5 +33,5 @@ async function start(): Promise<void> {
 
 start().catch((error: unknown) => {
   console.error('Web startup failed', error);
-  showStartFailure(error);
+  if (!reloadThroughWorker(error)) showStartFailure(error);
 });

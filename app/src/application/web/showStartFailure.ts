@@ -5,17 +5,21 @@ import { getCookie } from '@pelora/utils';
 
 import { STORAGE_NAMESPACE } from './storageNamespace';
 
-/** The failure, and all that it names as its causes. */
-function listCauses(error: unknown): unknown[] {
-  const causes: unknown[] =
-    error instanceof AggregateError ? error.errors : error instanceof Error && error.cause ? [error.cause] : [];
-  return [error, ...causes.flatMap(listCauses)];
+function getCauses(error: unknown): unknown[] {
+  if (error instanceof AggregateError) return error.errors;
+  return error instanceof Error && error.cause instanceof Error ? [error.cause] : [];
 }
 
-function findCode(error: unknown): string {
-  const causes = listCauses(error).filter((cause) => cause instanceof Error);
-  const coded = causes.find((cause) => cause instanceof ApplicationSdkStorageError);
-  return coded?.code ?? causes.find((cause) => !(cause instanceof AggregateError))?.message ?? '';
+/** The failure, and all that it names as its causes. */
+const listCauses = (error: unknown): unknown[] => [error, ...getCauses(error).flatMap(listCauses)];
+
+/** Without a code, what lies deepest says most. */
+export function findCode(error: unknown): string {
+  const coded = listCauses(error).find((cause) => cause instanceof ApplicationSdkStorageError);
+  if (coded) return coded.code;
+  const [cause] = getCauses(error);
+  if (cause !== undefined) return findCode(cause);
+  return error instanceof Error ? error.message : '';
 }
 
 /** There is no kernel to ask, and the storage may be the very thing that has failed. */

@@ -19,8 +19,12 @@ export interface ApplicationHostMember {
 export class ApplicationHost {
   readonly #members = new Set<{ member: ApplicationHostMember }>();
   readonly #holds = new Set<symbol>();
-  #membershipEpoch = 0;
+  #membershipEpoch: number;
   #change = deferred();
+
+  constructor(membershipEpoch = 0) {
+    this.#membershipEpoch = membershipEpoch;
+  }
 
   get state(): { size: number; membershipEpoch: number; isSuspended: boolean } {
     return { size: this.#members.size, membershipEpoch: this.#membershipEpoch, isSuspended: this.#holds.size > 0 };
@@ -28,11 +32,11 @@ export class ApplicationHost {
 
   /** Returns the end of the membership. */
   reserve(member: ApplicationHostMember): () => void {
-    if (this.state.isSuspended) throw new Error('Application host is suspended');
+    if (this.state.isSuspended || this.#hasOverflown()) throw new Error('Application host is suspended');
+    this.#changeEpoch();
     member.ready.catch(() => undefined); // a failed start is told to whoever started it
     const membership = { member };
     this.#members.add(membership);
-    this.#changeEpoch();
     return () => {
       if (this.#members.delete(membership)) this.#changeEpoch();
     };
@@ -46,7 +50,8 @@ export class ApplicationHost {
       members: [...this.#members].map(({ member }) => member),
       changed: this.#change.promise,
       assertUnchanged: () => {
-        if (epoch !== this.#membershipEpoch) throw new Error('Application host membership changed');
+        if (epoch !== this.#membershipEpoch || this.#hasOverflown())
+          throw new Error('Application host membership changed');
       },
     };
   }
@@ -62,6 +67,12 @@ export class ApplicationHost {
     this.#membershipEpoch++;
     this.#change.resolve();
     this.#change = deferred();
+    if (this.#hasOverflown()) throw new Error('Application host membership overflow');
+  }
+
+  /** From here on two epochs may look the same, so nothing rests on them any more. */
+  #hasOverflown(): boolean {
+    return !Number.isSafeInteger(this.#membershipEpoch);
   }
 }
 

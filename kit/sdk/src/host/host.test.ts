@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 
-import { getApplicationHost } from './ApplicationHost';
+import { ApplicationHost, getApplicationHost } from './ApplicationHost';
 import { createVisibilitySource } from './createVisibilitySource';
 
 const member = { isReady: () => true, suspend: () => expect.unreachable(), flush: async () => {} };
@@ -13,6 +13,16 @@ test('a window counts the applications in it', () => {
   leave();
   expect(getApplicationHost(window).state).toEqual({ size: 1, membershipEpoch: 3, isSuspended: false });
   expect(getApplicationHost({}).state.size).toBe(0);
+});
+
+test('a window whose memberships can no longer be told apart takes no more', () => {
+  const host = new ApplicationHost(Number.MAX_SAFE_INTEGER - 1);
+  const join = () => host.reserve({ ...member, ready: Promise.resolve() });
+  const leave = join();
+  const { assertUnchanged } = host.takeMembership();
+  expect(leave).toThrow('Application host membership overflow');
+  expect(assertUnchanged).toThrow('Application host membership changed');
+  expect(join).toThrow('Application host is suspended');
 });
 
 test('visibility is told while the application is active', () => {

@@ -88,6 +88,7 @@ export function createApplicationPage(config: ApplicationPageConfig, pieces?: Pa
   let starting: ReturnType<typeof sdk.start> | undefined;
 
   const withVisibility = ({ appState, ...rest }: ApplicationConfig): ApplicationConfig => {
+    if (variant === 'screencast') return { appState, ...rest };
     const { onChangeVisibility = createVisibilitySubscription(sdk), ...coreApi } = appState?.coreApi ?? {};
     return { ...rest, appState: { ...appState, coreApi: { ...coreApi, onChangeVisibility } } };
   };

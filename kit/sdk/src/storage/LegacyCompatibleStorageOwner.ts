@@ -259,7 +259,7 @@ export class LegacyCompatibleStorageOwner implements StorageOwner<PreferenceId> 
       case 'purgatoryAutoConnectionSettings':
         throw new ApplicationSdkStorageError('READ_ONLY_STORAGE_SCHEMA');
       default:
-        return this.#getSaver().bindSnapshot(id, readSnapshot, context);
+        return this.#getSaver().bindSnapshot(id, readSnapshot, { context });
     }
   }
 

@@ -19,13 +19,20 @@ export interface LegacySettingsSaverOptions {
   credentials: CredentialStore;
   /** Tells when the page goes away. */
   page: Pick<EventTarget, 'addEventListener' | 'removeEventListener'>;
+  /** Which stores may be bound. Without it, all. */
+  profile?: keyof typeof PROFILES;
 }
 
-interface SnapshotBinding {
-  id: SnapshotId;
-  readSnapshot: () => unknown;
+interface SnapshotOptions {
   /** For the schema's encoder. A function is asked at each reading. */
   context?: unknown;
+  /** Saves the store's first snapshot at once, whatever is stored. */
+  fireImmediately?: boolean;
+}
+
+interface SnapshotBinding extends SnapshotOptions {
+  id: SnapshotId;
+  readSnapshot: () => unknown;
   /** Wrapped, since nothing is a value too. */
   stored?: { value: unknown };
   pending?: { value: unknown };
@@ -33,6 +40,14 @@ interface SnapshotBinding {
   failure?: { error: unknown };
   stopWatching?: () => void;
 }
+
+const SETTINGS: readonly SnapshotId[] = ['appSettings', 'connectionSettings'];
+const DESKTOP: readonly SnapshotId[] = ['notifications', 'dailerData', 'hardwareNotification'];
+const PROFILES = {
+  application: [...SETTINGS, ...DESKTOP, 'mediaDevicesPreferences', 'pwaState'],
+  settings: [...SETTINGS, 'pwaState'],
+  desktop: DESKTOP,
+} satisfies Record<string, readonly SnapshotId[]>;
 
 const SAVE_DELAY = 1000;
 export const SAVE_FAILED = 'Prepared legacy settings save failed';
@@ -92,12 +107,13 @@ export class LegacySettingsSaver {
   }
 
   /** Throws when the first snapshot can't be read. The binding stays then, and counts as unsaved. */
-  bindSnapshot(id: SnapshotId, readSnapshot: () => unknown, context?: unknown): () => void {
+  bindSnapshot(id: SnapshotId, readSnapshot: () => unknown, options: SnapshotOptions = {}): () => void {
     const { phase } = this.#writer.state;
-    if (!['created', 'starting', 'running'].includes(phase) || !STORAGE_SCHEMAS[this.options.variant][id].writable)
+    const isBindable = this.#hasInProfile(id) && STORAGE_SCHEMAS[this.options.variant][id].writable;
+    if (!isBindable || !['created', 'starting', 'running'].includes(phase))
       throw new ApplicationSdkStorageError('LEGACY_SETTINGS_NOT_ACTIVE');
     if (this.#bindings.has(id)) throw new ApplicationSdkStorageError('LEGACY_SETTINGS_ALREADY_BOUND');
-    const binding: SnapshotBinding = { id, readSnapshot, context };
+    const binding: SnapshotBinding = { ...options, id, readSnapshot };
     this.#bindings.set(id, binding);
     if (phase === 'running') this.#watch(binding);
     return () => {
@@ -108,7 +124,8 @@ export class LegacySettingsSaver {
 
   /** Saved at once, and at each change: the page may be loaded anew right after it. */
   bindPwaState(read: () => unknown): () => void {
-    if (this.options.variant !== 'web') throw new ApplicationSdkStorageError('LEGACY_PWA_UNAVAILABLE');
+    if (this.options.variant !== 'web' || !this.#hasInProfile('pwaState'))
+      throw new ApplicationSdkStorageError('LEGACY_PWA_UNAVAILABLE');
     return this.bindSnapshot('pwaState', read);
   }
 
@@ -196,7 +213,11 @@ export class LegacySettingsSaver {
       stop();
       binding.stopWatching = undefined;
     };
-    if (binding.pending) this.#saveChange(binding);
+    if (binding.fireImmediately) {
+      binding.fireImmediately = false;
+      this.#evaluate(binding, true);
+      this.flushCaptured();
+    } else if (binding.pending) this.#saveChange(binding);
   }
 
   #saveChange({ id }: SnapshotBinding): void {
@@ -312,6 +333,11 @@ export class LegacySettingsSaver {
 
   #forgetError(): void {
     if (!this.state.isUnsaved) this.#error = undefined;
+  }
+
+  #hasInProfile(id: SnapshotId): boolean {
+    const ids: readonly SnapshotId[] = PROFILES[this.options.profile ?? 'application'];
+    return ids.includes(id);
   }
 
   #isCurrent(binding: SnapshotBinding): boolean {

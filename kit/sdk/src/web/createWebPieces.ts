@@ -17,7 +17,7 @@ import { createSettingsSteps } from './modules/createSettingsSteps';
 import { createNetworkSource, NetInfo } from './modules/NetInfo';
 import { createSystemNotificationClient } from './notifications/createSystemNotificationClient';
 import { createSystemNotifySender } from './notifications/createSystemNotifySender';
-import { createPwaBackend } from './pwa/createPwaBackend';
+import { assertWorkerEnvironment, createPwaBackend } from './pwa/createPwaBackend';
 import type { PwaOwner } from './pwa/createPwaCoordinator';
 import { createPwaModule } from './pwa/createPwaModule';
 import { createPwaRuntime } from './pwa/createPwaRuntime';
@@ -129,6 +129,7 @@ function attachPwa(sdk: ApplicationSdk, configuration: PwaConfiguration) {
     backend: runtime.backend,
     intervalCheckUpdates: configuration.intervalCheckUpdates,
     reserve(host: ApplicationHost) {
+      assertWorkerEnvironment(`${location.origin}/`);
       const page = acquirePwaPage(window, host, configuration);
       reserved = {
         page,

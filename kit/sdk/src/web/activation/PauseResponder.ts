@@ -162,11 +162,15 @@ export class PauseResponder {
     for (;;) {
       await createCancelableDelay(ORPHAN_INTERVAL);
       if (this.#pause !== pause || signal.aborted) return;
-      if (!isSealed) break; // and yet neither "resume" nor a reload has come
-      const worker = (await findRegistration(policy.identity.scopeURL))?.active;
-      if (worker) await requestActivationWorker(worker, { type: 'recover' }).catch(() => {});
-      isSealed = isSameSeal((await gate.readRecovery())?.seal, pause.seal);
+      if (isSealed) {
+        const worker = (await findRegistration(policy.identity.scopeURL))?.active;
+        if (worker) await requestActivationWorker(worker, { type: 'recover' }).catch(() => {});
+        // Whoever clears the site's data removes the seal with it.
+        isSealed = isSameSeal((await gate.readRecovery().catch(() => undefined))?.seal, pause.seal);
+      } else {
+        // And yet neither "resume" nor a reload has come. What can't go on now is tried again.
+        await this.#resume(pause).catch(() => {});
+      }
     }
-    await this.#resume(pause);
   }
 }

@@ -1,15 +1,9 @@
-import { openDB, type IDBPDatabase } from 'idb';
-
 import { LEGACY_TRANSITION_LOCK } from '../../storage/LegacyWriter';
-import { ApplicationSdkStorageError, type StorageErrorCode } from '../../storage/storageError';
+import { createRecordDatabase } from '../../storage/recordDatabase';
 import { createStorageLocks } from '../../storage/storageLocks';
 import { ensure } from '../checks';
 import { GATE_CHANGES, GATE_READS } from './gateDecisions';
 import { parseGateRecord, type NavigationGateRecord } from './gateRecord';
-
-const DATABASE = 'pelora:application-sdk:legacy-navigation';
-const STORE = 'gate';
-const KEY = 'state';
 
 type Decision = (record: NavigationGateRecord, ...parameters: never[]) => unknown;
 type Operations<Decisions> = {
@@ -28,17 +22,20 @@ export type NavigationGate = ReturnType<typeof createNavigationGate>;
  * come. Each operation is one transaction. Only a worker has `clients`.
  */
 export function createNavigationGate(clients?: { get(id: string): Promise<unknown> }) {
-  let database: IDBPDatabase | undefined;
   let starting: Promise<void> | undefined;
+  let isStarted = false;
   let isClosed = false;
   let error: unknown;
-
-  function close(code: StorageErrorCode = 'LEGACY_NAVIGATION_GATE_CLOSED') {
-    if (isClosed) return;
-    isClosed = true;
-    error = new ApplicationSdkStorageError(code);
-    database?.close();
-  }
+  const database = createRecordDatabase({
+    name: 'pelora:application-sdk:legacy-navigation',
+    store: 'gate',
+    family: 'LEGACY_NAVIGATION_GATE',
+    unknownFailure: 'LEGACY_NAVIGATION_GATE_FAILED',
+    onClose(reason) {
+      isClosed = true;
+      error = reason;
+    },
+  });
 
   const assertOpen = () => ensure(!isClosed, 'LEGACY_NAVIGATION_GATE_CLOSED');
 
@@ -53,35 +50,21 @@ export function createNavigationGate(clients?: { get(id: string): Promise<unknow
     }
   }
 
-  async function open(): Promise<void> {
-    const opened = await openGateDatabase(() => close('LEGACY_NAVIGATION_GATE_VERSION_CHANGED'));
-    try {
-      assertOpen();
-      parseGateRecord(await opened.get(STORE, KEY));
-      assertOpen();
-      database = opened;
-    } catch (failure) {
-      opened.close();
-      throw failure;
-    }
-  }
-
   async function transact<Result>(
     mode: 'readonly' | 'readwrite',
     decide: (record: NavigationGateRecord) => Result,
   ): Promise<Result> {
     assertOpen();
-    ensure(database, 'LEGACY_NAVIGATION_GATE_NOT_STARTED');
-    const transaction = database.transaction(STORE, mode, { durability: 'strict' });
-    transaction.done.catch(() => {}); // an early failure is told below
-    const record = parseGateRecord(await transaction.store.get(KEY));
-    const before = JSON.stringify(record);
-    const result = decide(record);
-    assertOpen();
-    // A record that nobody could read again would lock everybody out.
-    if (JSON.stringify(record) !== before) await transaction.store.put?.(parseGateRecord(record), KEY);
-    await transaction.done;
-    return result;
+    ensure(isStarted, 'LEGACY_NAVIGATION_GATE_NOT_STARTED');
+    return database.transact(mode, (stored, put) => {
+      const record = parseGateRecord(stored);
+      const before = JSON.stringify(record);
+      const result = decide(record);
+      assertOpen();
+      // A record that nobody could read again would lock everybody out.
+      if (JSON.stringify(record) !== before) put(parseGateRecord(record));
+      return result;
+    });
   }
 
   function bind<Decisions extends Record<string, Decision>>(mode: 'readonly' | 'readwrite', decisions: Decisions) {
@@ -101,7 +84,9 @@ export function createNavigationGate(clients?: { get(id: string): Promise<unknow
     },
     async start(): Promise<void> {
       assertOpen();
-      if (!database) await (starting ??= noting(open()).finally(() => (starting = undefined)));
+      const open = () => database.transact('readonly', (stored) => void parseGateRecord(stored));
+      if (!isStarted) await (starting ??= noting(open()).finally(() => (starting = undefined)));
+      isStarted = true;
     },
     /** A gate that can't be read counts as sealed. */
     readBlocked: (): Promise<boolean> => operations.readRecovery().then(Boolean, () => true),
@@ -118,19 +103,6 @@ export function createNavigationGate(clients?: { get(id: string): Promise<unknow
         lock?.release();
       }
     },
-    close: () => close(),
+    close: database.close,
   };
-}
-
-/** A database of another shape belongs to somebody else: it stays as it is. */
-async function openGateDatabase(onVersionChange: () => void): Promise<IDBPDatabase> {
-  const opened = await openDB(DATABASE, 1, {
-    upgrade: (database) => void database.createObjectStore(STORE),
-    blocking: onVersionChange,
-  });
-  const hasOwnStore = opened.objectStoreNames.length === 1 && opened.objectStoreNames.contains(STORE);
-  const store = hasOwnStore ? opened.transaction(STORE).store : undefined;
-  if (store?.keyPath === null && !store.autoIncrement && store.indexNames.length === 0) return opened;
-  opened.close();
-  throw new ApplicationSdkStorageError('LEGACY_NAVIGATION_GATE_UNSUPPORTED_DATABASE');
 }

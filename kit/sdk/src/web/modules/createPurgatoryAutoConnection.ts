@@ -1,5 +1,7 @@
+import { throwErrors } from '@pelora/async';
 import { observable, reaction, runInAction } from 'mobx';
 
+import { collectErrors } from '../../application/facade/collectErrors';
 import type { PurgatoryAutoConnectionModule } from '../../application/facade/variantModules';
 import { runPurgatoryPinSender, type RoomStatus } from './runPurgatoryPinSender';
 
@@ -29,8 +31,11 @@ export function createPurgatoryAutoConnection(initial: Settings): PurgatoryAutoC
         if (current === stop) current = undefined;
       };
       const fail = (error: unknown) => {
-        stop();
-        onError(error);
+        try {
+          throwErrors([error, ...collectErrors([stop])], 'Purgatory auto connection failed');
+        } catch (joined) {
+          onError(joined);
+        }
       };
       const sender = runPurgatoryPinSender({
         requestTone: (character) => sources.requestTone(character),

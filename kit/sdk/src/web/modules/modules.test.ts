@@ -106,6 +106,37 @@ test('another waiting room gets no PIN, and makes the page forget it', async () 
   ]);
 });
 
+test('whoever plays a tone cannot end the connection from there, and a call that cannot be asked ends it', async () => {
+  const room = observable.box<string | undefined>();
+  const errors: string[] = [];
+  const note = (error: unknown) => errors.push(String(error));
+  const connection = createPurgatoryAutoConnection({ conference: '3002', pin: '4' });
+  const observe = () =>
+    connection.observe(
+      {
+        requestTone() {
+          try {
+            stop();
+          } catch (error) {
+            note(error);
+          }
+          throw new Error('No tones');
+        },
+        hasPurgatoryRoom: () => room.get() !== undefined,
+        getConference: () => room.get(),
+        hasCallActive: () => {
+          throw new Error('No call');
+        },
+      },
+      note,
+    );
+  const stop = observe();
+  runInAction(() => room.set('3002'));
+  await vi.runAllTimersAsync();
+  expect(errors).toEqual(['Error: Purgatory auto connection cleanup is reentrant', 'Error: No call']);
+  expect(observe).not.toThrow();
+});
+
 function followSteps(variant: 'web' | 'screencast') {
   const { sources, set } = createSources(
     'hasDeviceTrack',

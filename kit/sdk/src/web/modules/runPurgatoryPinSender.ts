@@ -20,13 +20,24 @@ interface Ports extends Pick<PurgatorySources, 'requestTone' | 'hasCallActive'> 
 export function runPurgatoryPinSender({ getPin, forgetPin, requestTone, hasCallActive, onError }: Ports) {
   /** From the first tone until a moment after the last. */
   let sending: { tone?: AbortableRequest<unknown>; timer?: ReturnType<typeof setTimeout> } | undefined;
+  let isCallingOut = false;
+
+  /** The call's own code runs in between, and must not end the sender from there. */
+  function callOut<Result>(call: () => Result): Result {
+    isCallingOut = true;
+    try {
+      return call();
+    } finally {
+      isCallingOut = false;
+    }
+  }
 
   function returnToWaiting() {
     const { tone, timer } = sending ?? {};
     sending = undefined;
     clearTimeout(timer);
     try {
-      tone?.abort();
+      callOut(() => tone?.abort());
     } catch (error) {
       log('Failed to abort the active tone on room change', error);
     }
@@ -48,9 +59,10 @@ export function runPurgatoryPinSender({ getPin, forgetPin, requestTone, hasCallA
     try {
       for (const character of `${Number.isNaN(Number(pin)) ? decodeBase64Text(pin) : pin}#`) {
         if (sending !== own) return;
-        own.tone = requestTone(character);
-        if (sending !== own) own.tone.abort();
-        await own.tone.promise;
+        const tone = callOut(() => requestTone(character));
+        own.tone = tone;
+        if (sending !== own) callOut(() => tone.abort());
+        await tone.promise;
       }
     } catch (error) {
       if (sending === own && !isCancelError(error)) log('Failed to send the PIN sequence', error);
@@ -66,6 +78,9 @@ export function runPurgatoryPinSender({ getPin, forgetPin, requestTone, hasCallA
       if (status !== 'eligible') returnToWaiting();
       else if (!isFirst && !sending && pin) void send(pin);
     },
-    dispose: returnToWaiting,
+    dispose() {
+      if (isCallingOut) throw new Error('Purgatory auto connection cleanup is reentrant');
+      returnToWaiting();
+    },
   };
 }

@@ -26,6 +26,15 @@ function demand(condition: unknown, reason: string): asserts condition {
   if (!condition) throw createError(reason);
 }
 
+/** Browsers offer workers over https and on the own computer only. */
+export function assertWorkerEnvironment(scopeURL: string): void {
+  const { serviceWorker, locks } = navigator as Partial<Navigator>;
+  demand(
+    isSecureContext && serviceWorker && locks && location.href.startsWith(scopeURL),
+    'invalid worker environment or URL',
+  );
+}
+
 /** Registers the page's worker, finds its new builds and changes to them, and passes on the browser's offer to install. */
 export function createPwaBackend({
   worker: { scopeURL, scriptURL, type = 'classic' },
@@ -90,15 +99,28 @@ export function createPwaBackend({
     );
   }
 
-  function authorize(
+  /** The body runs once, and within the run that was authorized. */
+  async function authorize(
     request: Pick<OperationRequest, 'kind' | 'registration' | 'target'>,
     body: (handle: PwaAuthorizationHandle) => Promise<void>,
   ): Promise<void> {
-    return authorization.run({ ...request, scopeURL, scriptURL, targetURL: location.href, signal }, async (handle) => {
+    let progress: 'asked' | 'entered' | 'completed' | 'over' = 'asked';
+    const enter = async (handle: PwaAuthorizationHandle) => {
+      demand(progress === 'asked', 'authorization expired or executed twice');
+      progress = 'entered';
       assertOpen();
       handle.assertCurrent();
       await body(handle);
-    });
+      if (progress === 'entered') progress = 'completed';
+    };
+    const getProgress = () => progress;
+    try {
+      await authorization.run({ ...request, scopeURL, scriptURL, targetURL: location.href, signal }, enter);
+      demand(getProgress() !== 'entered', 'authorization returned before execution completed');
+      demand(getProgress() === 'completed', 'authorization refused');
+    } finally {
+      progress = 'over';
+    }
   }
 
   function listenToBrowser(): void {
@@ -149,10 +171,7 @@ export function createPwaBackend({
 
   async function adopt(): Promise<ServiceWorkerRegistration> {
     assertOpen();
-    demand(
-      isSecureContext && 'serviceWorker' in navigator && 'locks' in navigator && location.href.startsWith(scopeURL),
-      'invalid worker environment or URL',
-    );
+    assertWorkerEnvironment(scopeURL);
     listenToBrowser();
     const registration = (await findRegistration(scopeURL)) ?? (await withLock(register));
     demand(registration, 'registration unavailable');
@@ -207,7 +226,13 @@ export function createPwaBackend({
           await waitUntilActivated(target);
         }
         assertTookOver();
-        await handle.commitNavigation(assertTookOver);
+        let isGuarded = false;
+        await handle.commitNavigation(() => {
+          isGuarded = true;
+          handle.assertCurrent();
+          assertTookOver();
+        });
+        demand(isGuarded, 'navigation guard not executed');
         navigateOnce = () => handle.navigateOnce();
       },
     );
