@@ -3,7 +3,16 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { TOUR_TEST_IDS } from '../test-ids';
-import { findAccessibilityFaults, hangUp, placeCall, startCallPage, startQuietPage } from '../testing';
+import {
+  findAccessibilityFaults,
+  hangUp,
+  IN_WORKSPACE,
+  placeCall,
+  practiceProfile,
+  startCallPage,
+  startQuietPage,
+  storeProfiles,
+} from '../testing';
 import { ModerationParticipantsTab } from './late';
 import { GONE, GUEST, listOf, person } from './testRecords';
 
@@ -141,4 +150,20 @@ test('what the server refuses changes nothing and says why; the caption form end
   await hangUp(root);
   await expect.element(dialog).not.toBeInTheDocument();
   expect(root.participantsStore.isEmpty).toBe(true);
+});
+
+test("a guest's list opens by itself, as the settings say, and goes with the call", async () => {
+  const { root } = await startQuietPage({
+    stored: (server) => ({
+      ...IN_WORKSPACE,
+      ...storeProfiles('Gus', practiceProfile(server)),
+      appSettingsStore: { mode: 'WORKSPACE', isAutoOpenParticipants: true },
+    }),
+  });
+  const list = page.getByTestId(TOUR_TEST_IDS.participants.panel.session);
+  await root.callToServerByNumber('3001');
+  await expect.element(list.getByRole('group', { name: /^Participate/ })).toHaveTextContent('Gus');
+  expect(await findAccessibilityFaults(list.element())).toEqual([]);
+  await hangUp(root);
+  await expect.element(list).not.toBeInTheDocument();
 });

@@ -43,6 +43,7 @@ export interface StreamsStore {
   readonly isEmptyStreams: boolean;
   readonly isActiveStream: boolean;
   readonly activeStream: StreamItem | undefined;
+  readonly awaitedStreamId: string | undefined;
   readonly hasPrevStream: boolean;
   readonly hasNextStream: boolean;
   /** Like the next one, it outlasts a change of stream. */
@@ -56,6 +57,8 @@ export interface StreamsStore {
   setAvailableAndUpdateStreams(streams: readonly StreamFields[]): void;
   setNotAvailableAndResetStreams(): void;
   activateStream(id: string): void;
+  /** Watches it now, or else as soon as the next list has it. */
+  awaitStream(id: string): void;
   deactivateStream(): void;
   toPrev(): void;
   toNext(): void;

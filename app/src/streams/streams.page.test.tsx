@@ -3,7 +3,15 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { openStreamCaptionModal } from '../shared';
-import { actAs, findAccessibilityFaults, hangUp, placeCall, startCallPage, startQuietPage } from '../testing';
+import {
+  actAs,
+  findAccessibilityFaults,
+  hangUp,
+  placeCall,
+  shownMessages,
+  startCallPage,
+  startQuietPage,
+} from '../testing';
 
 const PATIENCE = { timeout: 30_000 };
 
@@ -67,6 +75,23 @@ test('a stream is watched with the sound of the application, until a call starts
   streamsStore.setAvailableAndUpdateStreams([]);
   await expect.poll(findPlayer).toBeNull();
   await expect.element(button('Live')).not.toBeInTheDocument();
+});
+
+test('after trouble of the network the picture moves on by itself', { timeout: 150_000 }, async () => {
+  const { root, server } = await startQuietPage({ signedInAs: 'ben' });
+  await when(() => root.streamsStore.isAvailable);
+  await root.goToStream('3003');
+  const readPosition = () => findPlayer()?.querySelector('video')?.currentTime ?? 0;
+  await expect.poll(readPosition, PATIENCE).toBeGreaterThan(0);
+
+  const playlist = '/streams/:conference/:height/index.m3u8';
+  await server.command('fail', { path: playlist, status: 500 });
+  const before = findPlayer();
+  // By then the first player has given up.
+  await expect.poll(() => findPlayer() !== before, { timeout: 60_000 }).toBe(true);
+  await server.command('lift');
+  await expect.poll(readPosition, { timeout: 60_000 }).toBeGreaterThan(0);
+  expect(shownMessages(root)).toEqual([]);
 });
 
 test('its moderator changes a caption, records and extends it without a call', async () => {

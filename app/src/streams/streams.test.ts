@@ -122,22 +122,49 @@ describe('the list', () => {
     expect(listRevoked()).toEqual(['first', 'second', 'too late']);
   });
 
-  test('a failure empties it and ends the watching, and only a change makes it ask again', async () => {
+  test('a stream that is awaited is asked for at once, also from a hidden window, and for one list only', async () => {
+    const { streamsStore, requests, answer, change } = startUpdater();
+    await answer('first');
+    streamsStore.awaitStream('new');
+    await answer('without it');
+    expect([requests.length, streamsStore.isActiveStream]).toEqual([2, false]);
+
+    await change({ isVisible: false });
+    streamsStore.awaitStream('1');
+    await answer('with it');
+    expect([requests.length, streamsStore.activeStream?.id]).toEqual([3, '1']);
+
+    streamsStore.deactivateStream();
+    await vi.advanceTimersByTimeAsync(5 * INTERVAL);
+    streamsStore.awaitStream('1');
+    await vi.advanceTimersByTimeAsync(0);
+    requests.at(-1)!.reject(new Error('away'));
+    await vi.advanceTimersByTimeAsync(5 * INTERVAL);
+    expect([requests.length, streamsStore.awaitedStreamId]).toEqual([4, undefined]);
+  });
+
+  test('a failure empties it and ends the watching; it is asked again by and by, and at once for a new reason', async () => {
     const { streamsStore, requests, answer, change } = startUpdater();
     await answer('first');
     streamsStore.activateStream('1');
     await vi.advanceTimersByTimeAsync(INTERVAL);
     requests[1]!.reject(new Error('away'));
-    await vi.advanceTimersByTimeAsync(5 * INTERVAL);
-    expect([requests.length, streamsStore.isNotAvailable, streamsStore.isActiveStream]).toEqual([2, true, false]);
+    await vi.advanceTimersByTimeAsync(0);
+    expect([streamsStore.isEmptyStreams, streamsStore.isActiveStream]).toEqual([true, false]);
 
+    // The end of the watching was such a reason.
+    requests[2]!.reject(new Error('still away'));
+    await vi.advanceTimersByTimeAsync(INTERVAL - 1);
+    expect([requests.length, streamsStore.isNotAvailable]).toEqual([3, true]);
+    await vi.advanceTimersByTimeAsync(1);
+    requests[3]!.reject(new Error('still away'));
     await change({ hasCall: true });
     await answer('second');
-    expect([requests.length, streamsStore.isEmptyStreams, streamsStore.isActiveStream]).toEqual([3, false, false]);
+    expect([requests.length, streamsStore.isEmptyStreams, streamsStore.isActiveStream]).toEqual([5, false, false]);
   });
 });
 
-test('reports follow the watched stream, come seldom from a hidden window, and end with a failure', async () => {
+test('reports follow the watched stream, come seldom from a hidden window, and go on after a failure', async () => {
   const streamsStore = createStore('a', 'b');
   const appStateStore = { isReadyApp: false };
   const requestWebcastStatus = vi.fn<(call: { conference: string }) => Promise<void>>().mockResolvedValue();
@@ -160,11 +187,11 @@ test('reports follow the watched stream, come seldom from a hidden window, and e
   streamsStore.toNext();
   expect(await readReportsAfter(1)).toBe('aabb');
   requestWebcastStatus.mockRejectedValueOnce(new Error('away'));
-  expect(await readReportsAfter(5)).toBe('aabbb');
+  expect(await readReportsAfter(2)).toBe('aabbbb');
   streamsStore.toPrev();
-  expect(await readReportsAfter(0)).toBe('aabbba');
+  expect(await readReportsAfter(0)).toBe('aabbbba');
   streamsStore.deactivateStream();
-  expect(await readReportsAfter(5)).toBe('aabbba');
+  expect(await readReportsAfter(5)).toBe('aabbbba');
 });
 
 test.each([

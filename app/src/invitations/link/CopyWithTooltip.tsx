@@ -3,7 +3,8 @@ import './CopyWithTooltip.css';
 import { GrowAnimation, Icon, ToggleMenu, type ToggleMenuProps, useTimedActive } from '@pelora/clients-ui';
 import { createDebugLogger } from '@pelora/features';
 import { messagesDescriptors as texts } from '@pelora/translations';
-import { type ComponentType, useState } from 'react';
+import { noop } from '@pelora/utils';
+import type { ComponentType } from 'react';
 
 import { useMessages } from '../../shared';
 
@@ -16,33 +17,21 @@ const SHOWN_MS = 2000;
 
 const logFailure = createDebugLogger('CopyWithTooltip').resolveDebugByMessage('failed to copy');
 
-/** The tooltip opens with the press. It is active, and soon goes, once the copy is made; a failure closes it. */
+/** The tooltip comes once the copy is made, for which a link may first wait for the server, and soon goes. */
 export function useCopyAndShowTooltip(copy: () => Promise<unknown>) {
-  const [isOpen, setIsOpen] = useState(false);
   const { isActive, activate, deactivate, deactivateByTimeout } = useTimedActive(SHOWN_MS);
-
-  const hide = () => {
-    setIsOpen(false);
-    deactivate();
-  };
   const copyAndShow = async () => {
     deactivate();
-    setIsOpen(true);
-    try {
-      await copy();
-      activate();
-      deactivateByTimeout(() => setIsOpen(false));
-    } catch (error) {
-      logFailure(error);
-      hide();
-    }
+    await copy();
+    activate();
+    deactivateByTimeout(noop);
   };
-  return { isOpen, isActive, hide, copyAndShow: () => void copyAndShow() };
+  return { isOpen: isActive, hide: deactivate, copyAndShow: () => void copyAndShow().catch(logFailure) };
 }
 
 export function CopyWithTooltip({ Anchor, onCopy, ...placement }: CopyWithTooltipProps) {
   const formatMessage = useMessages();
-  const { isOpen, isActive, hide, copyAndShow } = useCopyAndShowTooltip(onCopy);
+  const { isOpen, hide, copyAndShow } = useCopyAndShowTooltip(onCopy);
   return (
     <ToggleMenu
       {...placement}
@@ -52,7 +41,7 @@ export function CopyWithTooltip({ Anchor, onCopy, ...placement }: CopyWithToolti
       renderAnchor={() => <Anchor onClick={copyAndShow} />}
     >
       <div className="copy-tooltip" role="status">
-        <GrowAnimation isShown={isActive}>
+        <GrowAnimation isShown>
           <Icon icon="done" size="small" />
         </GrowAnimation>
         {formatMessage(texts.copied)}

@@ -18,7 +18,7 @@ export type SettingsRequestPorts = Pick<ConferenceSettings, 'set' | 'reset'> & {
 
 const debug = createDebugLogger('RequesterConferenceSettings');
 
-/** Reads one conference again and again. After a failure it rests until it is started anew. */
+/** Reads one conference again and again, until it is gone or may no longer be read. */
 export class RequesterConferenceSettings {
   readonly #requester: GuardedIntervalRequester<InConference, ConferenceRecord>;
   #request: AbortableRequest<ConferenceRecord> | undefined;
@@ -32,9 +32,10 @@ export class RequesterConferenceSettings {
         return this.#request.promise;
       },
       onSuccess: (record) => set(mapServerConferenceToSettings(record)),
-      onFail: (error) => {
+      onFail: (error, retry) => {
         debug('onFail', readErrorText(error, 'message'));
         if (isConferenceGoneOrDeniedError(error)) reset();
+        else retry();
       },
     });
   }

@@ -73,19 +73,28 @@ test('the settings follow the conference, less often while the page isn’t read
 });
 
 test.each([
-  [404, 'This conference does not exist', false],
-  [422, 'Access denied', false],
-  [403, undefined, false],
-  [500, 'Try later', true],
-])('a refusal %i "%s" ends the polling until the signal; settings kept: %s', async (status, message, isKept) => {
+  [404, 'This conference does not exist'],
+  [422, 'Access denied'],
+  [403, undefined],
+])('a refusal %i "%s" ends the polling until the signal, and resets the settings', async (status, message) => {
   const { settings, answer, signal } = await pollSettings();
   answer.mockRejectedValueOnce(refusal(status, message));
   await pass(5 * INTERVAL);
-  expect([answer.mock.calls.length, settings.isAvailable]).toEqual([2, isKept]);
+  expect([answer.mock.calls.length, settings.isAvailable]).toEqual([2, false]);
 
   signal.offerRequest();
   await pass(INTERVAL);
   expect([answer.mock.calls.length, settings.isAvailable]).toEqual([4, true]);
+});
+
+test('after any other failure the settings stay, and are read again at the next turn', async () => {
+  const { settings, answer } = await pollSettings();
+  answer.mockRejectedValueOnce(refusal(500, 'Try later'));
+  await pass(INTERVAL);
+  expect([answer.mock.calls.length, settings.recording, settings.number]).toEqual([2, false, 42]);
+  answer.mockResolvedValue({ ...RECORD, recording: true });
+  await pass(INTERVAL);
+  expect([answer.mock.calls.length, settings.recording]).toEqual([3, true]);
 });
 
 test('a lost request turns the features off without blaming the server, until the next answer', async () => {

@@ -40,10 +40,11 @@ export class RequestUpdateStreams {
     this.#inputs = inputs;
     this.#requester = createIntervalRequester({
       requestInterval: inputs.requestInterval,
+      isDontStopOnFail: true,
       request: (run: symbol) => this.#update(run),
       onFail: (error) => {
         debug('onFail', error);
-        this.#stopPolling();
+        this.#forget();
       },
     });
   }
@@ -52,9 +53,14 @@ export class RequestUpdateStreams {
     this.stop();
     debug('start');
     const { streamsStore, appStateStore, connectionStateStore } = this.#inputs;
-    // Each reason is watched by itself: after a failure, a change of any of them is the cue to ask again.
+    // Each reason is watched by itself: after a failure, a change of any of them is the cue to ask at once.
     this.#stopWatching = reaction(
-      () => [connectionStateStore.state.hasCallActive(), streamsStore.isActiveStream, appStateStore.isVisible],
+      () => [
+        connectionStateStore.state.hasCallActive(),
+        streamsStore.isActiveStream,
+        streamsStore.awaitedStreamId !== undefined,
+        appStateStore.isVisible,
+      ],
       (reasons) => (reasons.includes(true) ? this.#startPolling() : this.#stopPolling()),
       { fireImmediately: true, equals: compareShallow },
     );
@@ -73,8 +79,9 @@ export class RequestUpdateStreams {
   }
 
   #startPolling(): void {
-    if (this.#run) return;
     const { streamsStore } = this.#inputs;
+    const isUrgent = streamsStore.isNotAvailable || streamsStore.awaitedStreamId !== undefined;
+    if (this.#run && !isUrgent) return;
     this.#run = Symbol('run');
     if (!streamsStore.isAvailable) streamsStore.setRequested();
     this.#requester.start(this.#run);
@@ -82,9 +89,12 @@ export class RequestUpdateStreams {
 
   #stopPolling(): void {
     this.#requester.stop();
-    // The run ends after the reset, so that the end of the watched stream is no cue to ask again.
-    this.#inputs.streamsStore.setNotAvailableAndResetStreams();
     this.#run = undefined;
+    this.#forget();
+  }
+
+  #forget(): void {
+    this.#inputs.streamsStore.setNotAvailableAndResetStreams();
     this.#replaceShown([]);
   }
 

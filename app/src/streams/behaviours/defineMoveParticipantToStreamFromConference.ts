@@ -7,7 +7,7 @@ const MOVE_REQUEST = 'api:participant:move-request-to-stream';
 type Inputs = {
   getConnection: () => { state: { hasCallActive(): boolean } } | undefined;
   hangUp: () => Promise<unknown>;
-  streamsStore: Pick<StreamsStore, 'activateStream'>;
+  streamsStore: Pick<StreamsStore, 'awaitStream'>;
   sipConnectorFacade: { on(name: typeof MOVE_REQUEST, listener: (event: { conference: string }) => void): () => void };
 };
 
@@ -24,7 +24,7 @@ export function defineMoveParticipantToStreamFromConference({
 
   async function moveToStream(conference: string) {
     await hangUp();
-    if (!isDisposed) streamsStore.activateStream(conference);
+    if (!isDisposed) streamsStore.awaitStream(conference);
   }
   const stopListening = sipConnectorFacade.on(MOVE_REQUEST, ({ conference }) => {
     if (!getConnection()?.state.hasCallActive()) return;

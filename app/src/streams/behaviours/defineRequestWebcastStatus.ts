@@ -14,11 +14,12 @@ type Inputs = {
 
 const debug = createDebugLogger('defineRequestWebcastStatus');
 
-/** Tells the server again and again which stream the user watches. A failure ends that until one is watched anew. */
+/** Tells the server again and again which stream the user watches: it soon forgets a viewer who falls silent. */
 export function defineRequestWebcastStatus({ streamsStore, appStateStore, serverApi, requestInterval }: Inputs) {
   const requester = createIntervalRequester({
     requestInterval,
     hasIncreaseInterval: () => !appStateStore.isReadyApp,
+    isDontStopOnFail: true,
     request: (conference: string) => serverApi.requestWebcastStatus({ conference }),
     onFail: (error) => debug('onFail', error),
   });

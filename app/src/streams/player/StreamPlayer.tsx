@@ -8,6 +8,7 @@ import type { MediaDevices } from '../../media-devices';
 import type { Notificator } from '../../shared';
 import type { StreamItem, StreamsStore } from '../contracts';
 import { createStreamPlayerErrorHandler } from './createStreamPlayerErrorHandler';
+import { useFreshPlayer } from './useFreshPlayer';
 
 type Props = {
   streamsStore: StreamsStore;
@@ -25,12 +26,13 @@ const StreamPlayer = observer(function StreamPlayer({
 }: Props & { stream: StreamItem }) {
   const { src, description, currentResolutionIndex } = stream;
   const errorHandler = createStreamPlayerErrorHandler(description, notificator);
+  const { containerRef, generation, noteNetworkTrouble } = useFreshPlayer(streamsStore.isPlaying);
   useEffect(() => () => void notificator.player.errors.hideAll(), [notificator]);
 
   return (
-    <div className="stream-player">
+    <div ref={containerRef} className="stream-player">
       <HlsVideoPlayer
-        key={`${src}${currentResolutionIndex}`}
+        key={`${src}${currentResolutionIndex}#${generation}`}
         src={src}
         currentResolutionIndex={currentResolutionIndex}
         isPlaying={streamsStore.isPlaying}
@@ -43,7 +45,10 @@ const StreamPlayer = observer(function StreamPlayer({
         onPause={() => streamsStore.pause()}
         onWatchLive={() => streamsStore.watchLive()}
         onPlayBack={() => streamsStore.watchPlayBack()}
-        onErrorHandler={(error) => errorHandler.handleHlsError(error)}
+        onErrorHandler={(error) => {
+          if (error.cause === 'NETWORK_ERROR') noteNetworkTrouble();
+          errorHandler.handleHlsError(error);
+        }}
       />
       {watermarkVideo && <Watermark watermarkText={watermarkVideo} />}
     </div>

@@ -12,6 +12,8 @@ export const StreamsStoreModel = types
     _player: types.optional(StreamPlayerModel, {}),
     status: types.optional(types.enumeration(['NOT_AVAILABLE', 'REQUESTED', 'AVAILABLE']), 'NOT_AVAILABLE'),
     activeStream: types.safeReference(StreamItemModel),
+    /** Is watched as soon as the next list has it. */
+    awaitedStreamId: types.maybe(types.string),
     conferenceSettings: types.optional(ConferenceSettingsModel, {}),
   })
   .views((self) => ({
@@ -74,14 +76,21 @@ export const StreamsStoreModel = types
   }))
   .actions((self) => {
     function activateStream(id: string) {
+      self.awaitedStreamId = undefined;
       self.activeStream = self._streams.get(id);
     }
     function deactivateStream() {
+      self.awaitedStreamId = undefined;
       self.conferenceSettings.reset();
       self.activeStream = undefined;
     }
     return {
       activateStream,
+      /** For a stream that the list may not have yet, or no longer. */
+      awaitStream(id: string) {
+        if (self._streams.has(id)) activateStream(id);
+        else self.awaitedStreamId = id;
+      },
       deactivateStream,
       setRequested() {
         self.status = 'REQUESTED';
@@ -95,6 +104,7 @@ export const StreamsStoreModel = types
           else self._streams.put(stream);
         }
         self.status = 'AVAILABLE';
+        if (self.awaitedStreamId !== undefined) activateStream(self.awaitedStreamId);
       },
       setNotAvailableAndResetStreams() {
         self.status = 'NOT_AVAILABLE';
