@@ -16,8 +16,10 @@ export function createSharePreview(stores: Stores): ComponentType {
     actionsOrchestrator: stores.actionsOrchestrator,
     Tile: createVideoPositioningSmart(stores.application),
     requestPictureInPicture: stores.remoteMediaStore.requestPictureInPicture,
-    isAvailablePIP: stores.appState.componentsManager.hasAvailablePIP(),
     hasCompactOrSuperCompactMode: () => stores.appSettingsState.isCompactOrSuperCompactMode,
   };
-  return () => <ScreenShareMediaContainer {...properties} />;
+  // Read when it is drawn: this file may arrive after the application has ended.
+  return () => (
+    <ScreenShareMediaContainer {...properties} isAvailablePIP={stores.appState.componentsManager.hasAvailablePIP()} />
+  );
 }

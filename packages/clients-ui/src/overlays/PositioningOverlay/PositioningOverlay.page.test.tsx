@@ -1,7 +1,10 @@
+import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
+import { Button } from '../../buttons/Button/Button';
+import { Fab } from '../../buttons/Fab/Fab';
 import { Portal } from '../../menus/Portal/Portal';
 import { mount } from '../../testing';
 import { Modal } from '../Modal/Modal';
@@ -102,4 +105,35 @@ test('a dialog takes the focus, keeps the page out of reach, and gives the focus
   update(<Example active={false} />);
   await expect.element(behind).toHaveFocus();
   expect(unreachable.inert).toBe(true);
+});
+
+function Toolbar() {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <Fab icon="screen_share" title="Share" onClick={() => setIsOpen(true)} />
+      <Portal>
+        <PositioningOverlay active={isOpen} centered withBackdrop onClickBackdrop={() => setIsOpen(false)}>
+          <Button onClick={() => setIsOpen(false)}>Done</Button>
+        </PositioningOverlay>
+      </Portal>
+    </>
+  );
+}
+
+test('a toolbar button that a key has pressed gets the focus back too, and one pressed by mouse does not', async () => {
+  mount(<Toolbar />);
+  const share = page.getByRole('button', { name: 'Share' });
+  const done = page.getByRole('button', { name: 'Done' });
+  const finish = async () => {
+    await done.click();
+    await expect.element(done).not.toBeInTheDocument();
+  };
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await finish();
+  await expect.element(share).toHaveFocus();
+  await share.click();
+  await finish();
+  await expect.element(share).not.toHaveFocus();
 });

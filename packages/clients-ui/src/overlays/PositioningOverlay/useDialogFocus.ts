@@ -1,5 +1,7 @@
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 
+import { getPressedByKey } from '../../clicks';
+
 const openDialogs = new Set<Element>();
 let blocked: Element[] = [];
 
@@ -23,7 +25,8 @@ function updatePage(floatingRoot: Element) {
 export function useDialogFocus(contentRef: RefObject<HTMLElement | null>, isOpen: boolean) {
   const previousRef = useRef<Element | null>(null);
   const rememberFocus = useCallback(() => {
-    previousRef.current = document.activeElement;
+    const { activeElement, body } = document;
+    previousRef.current = activeElement === body ? (getPressedByKey() ?? body) : activeElement;
   }, []);
 
   useEffect(() => {
