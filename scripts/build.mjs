@@ -1,4 +1,5 @@
 // Builds the client into dist/, laid out as the shell expects it: the shell itself, its bridge script and the page.
+import { execFileSync } from 'node:child_process';
 import { cp, mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -86,6 +87,21 @@ const listModules = {
   },
 };
 
+/** When the whiteboard last changed, and in which commit. Sources without a history have none. */
+function readWhiteboardVersion() {
+  const log = ['log', '-1', '--date=format-local:%Y-%m-%dT%H:%M:%SZ', '--format=%cd-%h', '--'];
+  try {
+    return execFileSync('git', [...log, 'packages/whiteboard-editor', 'app/src/whiteboard'], {
+      cwd: root,
+      env: { ...process.env, TZ: 'UTC' },
+      stdio: ['ignore', 'pipe', 'ignore'],
+      encoding: 'utf8',
+    }).trim();
+  } catch {
+    return '';
+  }
+}
+
 /** By default for the desktop. */
 export function buildPage({
   outDir = join(clientFolder, 'desktop-client-web-build'),
@@ -100,6 +116,7 @@ export function buildPage({
     base,
     plugins: [...plugins, react(), refuseLateLibraries, preloadMainModule, licences.collect, licences.write],
     worker: { plugins: () => [licences.collect] },
+    define: { 'import.meta.env.VITE_WHITEBOARD_VERSION': JSON.stringify(readWhiteboardVersion()) },
     resolve: pageResolve,
     build: {
       outDir,

@@ -50,6 +50,8 @@ interface Options {
   isHeadless?: boolean;
   /** Holds the folders of an earlier run. Without it the client is new. */
   home?: string;
+  /** Holds another build than the one that all journeys share. */
+  clientFolder?: string;
 }
 
 /**
@@ -58,10 +60,11 @@ interface Options {
  */
 export async function startClient(server: PracticeServer, options: Options = {}): Promise<StartedClient> {
   const { home = createHome(), signedInAs, switches = [], environment } = options;
+  const { clientFolder = inject('clientFolder') } = options;
   const account = typeof signedInAs === 'string' ? findAccount(signedInAs) : signedInAs;
   const display = options.isHeadless ? undefined : await startDisplay();
   const userData = join(home, account ? 'PeloraDesktop-practice' : 'PeloraDesktop');
-  const command = [join(inject('clientFolder'), 'shell/main.mjs'), ...(account ? ['--practice'] : [])];
+  const command = [join(clientFolder, 'shell/main.mjs'), ...(account ? ['--practice'] : [])];
   const start = (parameters: string[] = []) => {
     const child = spawn(process.execPath, [...command, ...parameters], {
       env: {

@@ -29,13 +29,21 @@ test('reactions are named, taken back, and go on under a new token', async () =>
     getParticipantByNumber: (number: string) => (number === '2002' ? { displayName: '<b>Dora</b>' } : undefined),
   };
   const onShow = vi.fn();
-  show(
-    <>
-      <style>{'.flying-animation { animation-play-state: paused !important; }'}</style>
-      <ReactionsOverlay ports={ports} participants={participants} conference={{ hasEnabledReactions: () => true }} />
-      <ReactionsSender ports={ports} onShowReactionsPanel={onShow} />
-    </>,
-  );
+  const showReactions = (hasOverlay: boolean) =>
+    show(
+      <>
+        <style>{'.flying-animation { animation-play-state: paused !important; }'}</style>
+        <ReactionsSender ports={ports} onShowReactionsPanel={onShow} />
+        {hasOverlay && (
+          <ReactionsOverlay
+            ports={ports}
+            participants={participants}
+            conference={{ hasEnabledReactions: () => true }}
+          />
+        )}
+      </>,
+    );
+  showReactions(true);
   const hold = async () => {
     const auth = { token, room: '10001', serverUrl: server.host, uid: user.getAuthorizationUser()! };
     const { serviceChannel } = user.getServiceChannel(auth, 'test');
@@ -74,4 +82,13 @@ test('reactions are named, taken back, and go on under a new token', async () =>
   await userEvent.keyboard('{Escape}');
   await expect.element(button).toHaveFocus();
   expect(onShow.mock.calls).toEqual([[true], [false]]);
+
+  showReactions(false);
+  await expect.poll(() => renewed.listeners.size).toBe(2);
+  renewed.pushOutputReaction({ authorId: '2999', type: 'FIRE' });
+  await when(() => !renewed.inputReactions.isEmpty);
+  showReactions(true);
+  await expect.poll(() => renewed.inputReactions.isEmpty).toBe(true);
+  renewed.pushOutputReaction({ authorId: '2002', type: 'HEART' });
+  await expect.poll(readChips).toEqual(['<b>Dora</b>']);
 });

@@ -75,9 +75,18 @@ test('without a room the board opens a scene file after asking, and keeps scene,
   await close();
   expect(keptIds()).toEqual(['image']);
 
+  vi.stubEnv('VITE_WHITEBOARD_VERSION', '2026-01-02T03:04:05Z-abc1234');
+  onTestFinished(() => void vi.unstubAllEnvs());
   close = showBoard();
   await expect.poll(shownPictures).toEqual([PNG]);
   expect(document.querySelector('.whiteboard-editor--theme-dark')).not.toBeNull();
+  await button('Whiteboard menu').click();
+  await button('Statistics').click();
+  const version = page.getByTitle('Copy the version');
+  expect(version.element().textContent).toBe('2026-01-02 03:04\nabc1234');
+  await version.click();
+  await expect.element(page.getByText('Copied')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
   await button('Whiteboard menu').click();
   await button('Library').click();
   await expect.element(button('Insert item 1')).toBeVisible();

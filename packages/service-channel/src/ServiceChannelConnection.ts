@@ -98,7 +98,8 @@ export class ServiceChannelConnection {
       this.#events.emit('login-success', answer);
       return answer;
     } catch (error) {
-      this.#events.emit('login-error', error);
+      // Whose socket broke meanwhile has not been refused, and logs in again after the next "connected".
+      if (!this.#state.isClosed) this.#events.emit('login-error', error);
       throw error;
     } finally {
       this.#logins.delete(calls);

@@ -92,6 +92,16 @@ test('messages leave in order, also after a broken socket', async () => {
   ]);
 });
 
+test('a socket that breaks during the login costs the room nothing', async () => {
+  const { entry, logIn, last } = start();
+  await settle();
+  last().open();
+  last().break();
+  await vi.advanceTimersByTimeAsync(500);
+  await logIn();
+  expect(entry.isAvailable).toBe(true);
+});
+
 test.each([
   [{ type: 'reaction', payload: { authorId: 'a', type: 'FIRE' } }, 1],
   [{ type: 'reaction_v2', payload: { authorId: 'a', type: 'WAVING_HAND', referenceId: 'r' } }, 1],

@@ -21,6 +21,8 @@ export function useReactionsFeed(ports: ReactionsPorts): ShownReaction[] {
     if (!serviceChannel) return undefined;
     const removeWhere = (isMeant: (reaction: ShownReaction) => boolean) =>
       setReactions((shown) => shown.filter((reaction) => !isMeant(reaction)));
+    // In a tiny window there is no feed, and what came meanwhile would fly all at once.
+    serviceChannel.inputReactions.clear();
     return drainQueue(serviceChannel.inputReactions, (message) => {
       if (ReactionMessageGuards.hasReactionOutgoingMessage(message)) {
         const { id, payload } = message;

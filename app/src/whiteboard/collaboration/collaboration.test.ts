@@ -1,3 +1,8 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import { request as requestHttps } from 'node:https';
+import type { AddressInfo } from 'node:net';
+
 import { startWhiteboardServer } from '@pelora/practice-server/whiteboard';
 import { createTranslator, encryptData, type InitialData } from '@pelora/whiteboard-editor/scene';
 import { createRectangle, createTestEditor } from '@pelora/whiteboard-editor/testing';
@@ -21,9 +26,11 @@ const SOCKET_OPTIONS = { rejectUnauthorized: false, reconnectionDelay: 50, recon
 const text = createTranslator();
 const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 30_000 });
 
-async function openBoard(server: Server, username: string, unsavedScenes?: UnsavedScenes) {
+type BoardOptions = { unsavedScenes?: UnsavedScenes; wsServerUrl?: string };
+
+async function openBoard(server: Server, username: string, { unsavedScenes, ...endpoints }: BoardOptions = {}) {
   const { token, roomKey } = await server.enter(username, ROOM);
-  const access = { ...getWhiteboardEndpoints(server.host), token };
+  const access = { ...getWhiteboardEndpoints(server.host), token, ...endpoints };
   const initialData = deferred<InitialData | undefined>();
   const editor = createTestEditor({
     initialData: initialData.promise,
@@ -129,6 +136,44 @@ test('pointers and absence show, and a view follows another, also after a lost c
 
   await anna.leave();
   await eventually(ben.people).toEqual(['ben active']);
+});
+
+/** Passes on requests, but no WebSocket. Gives the address that takes the place of the server's. */
+async function startNarrowProxy({ host }: Server): Promise<string> {
+  const proxy = createServer((incoming, answer) => {
+    const { url, method, headers } = incoming;
+    if (headers.upgrade) {
+      answer.writeHead(403).end();
+      return;
+    }
+    const passedOn = requestHttps(
+      `https://${host}${url}`,
+      { method, headers, rejectUnauthorized: false },
+      (outcome) => {
+        answer.writeHead(outcome.statusCode ?? 500, outcome.headers);
+        outcome.pipe(answer);
+      },
+    );
+    passedOn.on('error', () => answer.destroy());
+    incoming.pipe(passedOn);
+  });
+  proxy.listen(0, '127.0.0.1');
+  await once(proxy, 'listening');
+  onTestFinished(() => {
+    proxy.close();
+    proxy.closeAllConnections();
+  });
+  return `ws://127.0.0.1:${(proxy.address() as AddressInfo).port}/mservice/whiteboard/socket.io`;
+}
+
+test('a network without WebSockets is no obstacle', async () => {
+  const server = await startWhiteboardServer();
+  const anna = await openBoard(server, 'anna');
+  const ben = await openBoard(server, 'ben', { wsServerUrl: await startNarrowProxy(server) });
+  anna.add('by socket');
+  ben.add('by polling');
+  for (const { ids } of [anna, ben]) await eventually(() => ids().toSorted()).toEqual(['by polling', 'by socket']);
+  expect([anna.onError.mock.calls, ben.onError.mock.calls]).toEqual([[], []]);
 });
 
 test('what the last one draws just before leaving is there for the next, and is stored unreadably', async () => {
@@ -282,7 +327,7 @@ test('what was drawn on a board that went without a network is on the next, and 
   const server = await startWhiteboardServer();
   const unsavedScenes: UnsavedScenes = new Map();
   const anna = await openBoard(server, 'anna');
-  const before = await openBoard(server, 'ben', unsavedScenes);
+  const before = await openBoard(server, 'ben', { unsavedScenes });
   await server.command('cut/1002', { seconds: 60 });
   for (const path of [ROOM_PATH, FILE_PATH]) await server.command('fail', { path, status: 503 });
   anna.add('hers');
@@ -291,7 +336,7 @@ test('what was drawn on a board that went without a network is on the next, and 
   await server.command('lift');
   await server.command('cut/1002', { seconds: 0 });
 
-  const ben = await openBoard(server, 'ben', unsavedScenes);
+  const ben = await openBoard(server, 'ben', { unsavedScenes });
   for (const { ids } of [anna, ben]) await eventually(ids).toEqual(['hers', 'his']);
   await eventually(() => Object.keys(anna.handle.getFiles())).toEqual(['his']);
   await ben.leave();

@@ -1,4 +1,4 @@
-import { deferred } from '@pelora/utils';
+import { copyToClipboard, deferred } from '@pelora/utils';
 import {
   createTranslator,
   type EditorHandle,
@@ -129,6 +129,12 @@ export class WhiteboardHost {
       whiteboardLogger(error, { width: state.width, height: state.height, devicePixelRatio });
       throw error;
     }
+  };
+
+  readonly copyVersion = (version: string): void => {
+    copyToClipboard(version)
+      .then(() => this.#editor?.showToast(this.text('toast.copyToClipboard')))
+      .catch(whiteboardLogger);
   };
 
   readonly showError = (errorMessage: string | undefined): void => this.#set({ errorMessage });
