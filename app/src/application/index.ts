@@ -3,11 +3,25 @@ import { shellApi } from './bridge';
 
 import { startDesktopPage } from '@pelora/sdk';
 
-startDesktopPage({
-  shellApi,
-  environment: import.meta.env,
-  loadMainModule: async (page) => {
-    const { runMainModule } = await import('./mainModule');
-    runMainModule(page, shellApi);
-  },
-});
+const showFailure = async (error: unknown) => {
+  // Loaded only now: it brings the texts of all languages.
+  const { showStartNotice } = await import('./startNotice');
+  showStartNotice(error, localStorage.getItem('lang') ?? undefined);
+};
+
+const onFailure = (error: unknown) => void showFailure(error);
+
+try {
+  startDesktopPage({
+    shellApi,
+    environment: import.meta.env,
+    loadMainModule: async (page) => {
+      const { runMainModule } = await import('./mainModule');
+      runMainModule(page, shellApi);
+    },
+    onFailure,
+  });
+} catch (error) {
+  onFailure(error);
+  throw error;
+}

@@ -7,6 +7,7 @@ import { page, userEvent } from 'vitest/browser';
 import { DIALPAD_ROUTE } from '../navigation';
 import {
   actAs,
+  findAccessibilityFaults,
   practiceProfile,
   startCallPage,
   startQuietPage,
@@ -135,6 +136,7 @@ test('the panel pages, searches by name, and calls again after asking', async ()
   await expect.element(rows.first()).toHaveTextContent(/3012\s?3\/12\/2026\s2:05\sPM\s1 minute 1 second/);
   await expect.element(rows.nth(1)).not.toHaveTextContent('second');
   expect(rows.elements()).toHaveLength(10);
+  expect(await findAccessibilityFaults(panel.element())).toEqual([]);
   await panel.getByRole('button', { name: 'Show more' }).click();
   await expect.element(rows.last()).toHaveTextContent('Weekly meeting');
 

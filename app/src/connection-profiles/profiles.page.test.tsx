@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 
 import {
+  findAccessibilityFaults,
   IN_WORKSPACE,
   practiceProfile,
   SELF_SIGNED,
@@ -80,6 +81,7 @@ test('the first profile that is added becomes current, a second one does not, an
   await fillAccount('Work', server.host, 'ben', 'mistyped');
   await button('Save').click();
   await expect.element(field('Password')).toHaveAccessibleDescription('Password is invalid');
+  expect(await findAccessibilityFaults()).toEqual([]);
   expect(root.connectionSettingsStore.getConnectionProfiles()).toEqual([]);
   await field('Password').fill('practice');
   await button('Save').click();
@@ -89,6 +91,7 @@ test('the first profile that is added becomes current, a second one does not, an
   await fillAccount('Other', server.host, 'clara');
   await button('Save').click();
   await expect.element(row('Other')).toBeVisible();
+  expect(await findAccessibilityFaults()).toEqual([]);
   expect(await whoAmI(testPage)).toBe('1002');
 });
 

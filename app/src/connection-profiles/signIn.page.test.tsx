@@ -88,6 +88,15 @@ test('a token near its end is renewed unnoticed, and the new one is what request
   expect(await server.command('lift')).toEqual({ count: 0 });
 });
 
+test('a server that no longer takes the token gets a new one at once, and the user stays who she is', async () => {
+  const { root, server } = await startTestPage({ signedInAs: 'anna' });
+  const old = root.getActiveAccessToken(server.host);
+  await server.command('fail', { path: '/api/v1/profile', status: 401 });
+  root.profileStore.executableActions.refresh.execute();
+  await expect.poll(() => root.getActiveAccessToken(server.host)).not.toBe(old);
+  expect([root.hasAvailableRegularAuth(), root.profileStore.state.data.identityNumber]).toEqual([true, '1001']);
+});
+
 test.each([
   { status: 401, reason: 'Check your login and password in your connection profile', canRetry: true },
   { status: 408, reason: 'Server is not responding', canRetry: false },

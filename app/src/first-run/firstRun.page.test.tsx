@@ -2,7 +2,13 @@ import { when } from 'mobx';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { SELF_SIGNED, startTestPage, waitUntilSignedIn, type TestPageOptions } from '../testing';
+import {
+  findAccessibilityFaults,
+  SELF_SIGNED,
+  startTestPage,
+  waitUntilSignedIn,
+  type TestPageOptions,
+} from '../testing';
 
 const setup = page.getByRole('dialog', { name: 'Connection setup' });
 const question = page.getByRole('dialog', { name: /Invalid SSL certificate/ });
@@ -31,6 +37,7 @@ test('by keyboard alone: each failed check marks and focuses its field, and the 
   await expect.element(field('Password')).toHaveFocus();
   await expect.element(field('Number / Login')).toHaveValue('ben');
   await expect.element(button('Skip')).toBeVisible();
+  expect(await findAccessibilityFaults()).toEqual([]);
   expect(root.connectionSettingsStore.getSnapshot()).toMatchObject({ displayName: '' });
   expect(root.connectionSettingsStore.getConnectionProfiles()).toEqual([]);
 
@@ -74,9 +81,11 @@ test('the question about a certificate takes the keys; a refusal keeps the login
   await server.command('fail', { path: '/auth/ws', status: 500 });
   await userEvent.keyboard(`Ben{Tab}${server.host}{Tab} {Tab}ben{Tab}mistyped{Enter}`);
   await expect.element(question).toBeVisible();
+  expect(await findAccessibilityFaults(question.element())).toEqual([]);
   await userEvent.keyboard('{Escape}');
   await expect.element(field('Server address')).toHaveAccessibleDescription('Server certificate trust declined');
   await expect.element(field('Server address')).toHaveFocus();
+  expect(document.querySelectorAll('.field--focused')).toHaveLength(1);
   expect(await server.command('lift')).toEqual({ count: 0 });
   expect(shell.sent('sendCertificateConfirmation')).toEqual([]);
 

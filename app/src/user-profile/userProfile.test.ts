@@ -83,6 +83,7 @@ test.each([
   ['a server error', createErrorByStatus(503, { status: 503 }), true],
   ['a time-out', createTimeoutError(), true],
   ['a lost network', createNetworkError(), true],
+  ['a token that the server has forgotten', createErrorByStatus(401, { status: 401 }), true],
   ['a refusal', createErrorByStatus(403, { status: 403 }), false],
 ])('%s keeps the data and asks again: $2', async (_, failure, isRetried) => {
   const { state, data, emit, request } = await start();

@@ -9,7 +9,7 @@ export type { Preferences } from './preferences/catalogue';
 export type { StoredConnectionProfile, StoredConnectionSettings } from './preferences/connectionSettings';
 export type { StoredCallHistoryItem } from './preferences/dailerData';
 export { importOrmaSettings } from './preferences/directorySettings';
-export type { LocaleContext } from './preferences/locale';
+export { type LocaleContext, resolveLocale } from './preferences/locale';
 export type { MediaDevicesPreferences } from './preferences/mediaDevices';
 export type { PreferenceId } from './preferences/preferenceSchema';
 export { CORPORATE_PROFILE_NAME, CORPORATE_PROFILE_UUID } from './preferences/shellSettings/connectionSettings';

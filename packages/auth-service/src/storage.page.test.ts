@@ -31,9 +31,9 @@ async function readDisk(): Promise<string> {
   return JSON.stringify([records, Object.entries(localStorage)]);
 }
 
-async function writeOldRecord(version: number) {
+async function writeOldRecord(version: number, refreshTokens: unknown = { [TOKEN.tokenId]: TOKEN }) {
   const database = await openDB(databaseName, version, { upgrade: (fresh) => void fresh.createObjectStore(storeName) });
-  await database.put(storeName, { refreshTokens: { [TOKEN.tokenId]: TOKEN } }, keyCollection);
+  await database.put(storeName, { refreshTokens }, keyCollection);
   database.close();
 }
 
@@ -50,6 +50,11 @@ test('only the refresh token outlives the page, unreadable like its id, and noth
   expect(second.activeRegularToken.exist).toBe('nothing');
   await second.retainRegularTokens([]);
   expect(await readDisk()).toBe('[[{"refreshTokens":{}}],[]]');
+});
+
+test('a damaged record keeps nobody out', async () => {
+  await writeOldRecord(1, { a: null, b: 'text', c: { tokenId: 'c' }, d: TOKEN });
+  expect((await open()).regularTokens).toMatchObject([TOKEN]);
 });
 
 test('a token that was stored in the clear is read, and protected at the next save', async () => {

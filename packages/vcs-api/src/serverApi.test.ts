@@ -1,3 +1,4 @@
+import { createUnauthorizedError } from '@pelora/fetch-json';
 import { afterEach, expect, test, vi } from 'vitest';
 
 import { ServerApi } from './index';
@@ -31,6 +32,25 @@ test("each call carries its server's token of that moment, unless it names one",
     undefined,
     undefined,
   ]);
+});
+
+test('a token that the server refuses is reported, whichever kind of request carried it', async () => {
+  const refused: string[] = [];
+  const api = new ServerApi({
+    tokenCollection: { getActiveAccessToken: () => 'forgotten', handleRefusedToken: (token) => refused.push(token) },
+  });
+  const send = async ({ failure }: { serverUrl: string; token?: string; failure: unknown }) => {
+    throw failure;
+  };
+  const promised = api.injectToken(send);
+  const abortable = api.injectToken((call: Parameters<typeof send>[0]) => ({ promise: send(call), abort() {} }));
+  const failure = createUnauthorizedError();
+  await expect(promised({ serverUrl, failure })).rejects.toBe(failure);
+  await expect(abortable({ serverUrl, failure }).promise).rejects.toBe(failure);
+  expect(refused).toEqual(['forgotten', 'forgotten']);
+  await expect(promised({ serverUrl, failure, token: 'own' })).rejects.toBe(failure);
+  await expect(promised({ serverUrl, failure: new Error('Lost') })).rejects.toThrow('Lost');
+  expect(refused).toHaveLength(2);
 });
 
 test('a first value that is no record goes through as it is', () => {

@@ -1,7 +1,11 @@
+import { has401Error } from '@pelora/fetch-json';
+
 /** The page's tokens, as far as requests need them. */
 export type ActiveTokens = {
   /** The token that the given server takes now. */
   getActiveAccessToken(serverUrl: string): string | undefined;
+  /** Told of each token with which the server has refused a request. */
+  handleRefusedToken?(token: string): void;
 };
 
 /** The members of a table of operations as plain functions. */
@@ -18,7 +22,12 @@ export class TokenInjector {
   injectToken<Values extends unknown[], Answer>(
     operation: (...values: Values) => Answer,
   ): (...values: Values) => Answer {
-    return (...values) => operation(...(this.#addToken(values) as Values));
+    return (...values) => {
+      const [call, ...rest] = values;
+      const token = this.#findToken(call);
+      if (token === undefined) return operation(...values);
+      return this.#reportRefusal(operation(...([{ ...(call as object), token }, ...rest] as Values)), token);
+    };
   }
 
   /** A copy of `namespace` in which the named functions get their token. */
@@ -33,12 +42,21 @@ export class TokenInjector {
     return { ...namespace, ...Object.fromEntries(functions) } as Injected<Namespace>;
   }
 
-  #addToken(values: readonly unknown[]): readonly unknown[] {
-    const [call, ...rest] = values;
-    if (typeof call !== 'object' || call === null || Array.isArray(call)) return values;
+  #findToken(call: unknown): string | undefined {
+    if (typeof call !== 'object' || call === null || Array.isArray(call)) return undefined;
     const { serverUrl, token } = call as { serverUrl?: unknown; token?: unknown };
-    if (token !== undefined || typeof serverUrl !== 'string') return values;
-    const activeToken = this.tokenCollection.getActiveAccessToken(serverUrl);
-    return activeToken === undefined ? values : [{ ...call, token: activeToken }, ...rest];
+    if (token !== undefined || typeof serverUrl !== 'string') return undefined;
+    return this.tokenCollection.getActiveAccessToken(serverUrl);
+  }
+
+  /** The same answer. Whoever sent the request hears of the refusal all the same. */
+  #reportRefusal<Answer>(answer: Answer, token: string): Answer {
+    const report = (error: unknown) => {
+      if (has401Error(error)) this.tokenCollection.handleRefusedToken?.(token);
+      throw error;
+    };
+    if (answer instanceof Promise) return answer.catch(report) as Answer;
+    const { promise } = (answer ?? {}) as { promise?: unknown };
+    return promise instanceof Promise ? { ...answer, promise: promise.catch(report) } : answer;
   }
 }

@@ -1,4 +1,4 @@
-import { findCode } from './showStartFailure';
+import { findFailureCode } from '../startNotice';
 
 /** Outlives a reload of the tab, and nothing else. */
 const MARK = 'pelora:reloaded-through-worker';
@@ -8,7 +8,7 @@ const MARK = 'pelora:reloaded-through-worker';
  * worker, which then refuses it; an ordinary reload brings the worker's own. Tells whether one has begun: it is tried once.
  */
 export function reloadThroughWorker(error: unknown): boolean {
-  if (findCode(error) !== 'LEGACY_ADMISSION_IDENTITY' || navigator.serviceWorker.controller) return false;
+  if (findFailureCode(error) !== 'LEGACY_ADMISSION_IDENTITY' || navigator.serviceWorker.controller) return false;
   if (sessionStorage.getItem(MARK) !== null) return false;
   sessionStorage.setItem(MARK, '');
   location.reload();

@@ -118,6 +118,17 @@ test.each([
   expect([store.isFailed, sent, shown]).toEqual([true, [], messages]);
 });
 
+test('a damaged row of the local contacts hinders nothing, and stays in its table', async () => {
+  const damaged = { uuid: 'x', name: 'Without a number' };
+  const { store, sent, names, shown } = await start(undefined, {
+    'contacts.readAll': [damaged, { uuid: 'l', name: 'Local', number: '9' }],
+  });
+  expect([names(), store.isSynced]).toEqual([['Local'], true]);
+  store.removeContact({ uuid: 'l' });
+  await settle();
+  expect([sent[0], shown]).toEqual([['contacts.replaceAll', [damaged]], []]);
+});
+
 test('writes go one at a time, a membership behind its list', async () => {
   const { store, sent, requests } = await start('anna', { saveContactsToServer: after(10) });
   store.addContact({ uuid: 'b', name: 'Bo', number: '2', isFavorite: true });

@@ -25,21 +25,38 @@ export function resolveSynWithLocal({
     onRecovered: hideError,
   });
   const savers: (() => void)[] = [];
+  /** They stay in their tables as they are, and the others go on without them. */
+  const damagedRows: Record<keyof typeof tables, object[]> = { contacts: [], groups: [] };
   let isPaused = false;
+
+  async function load<Entry>(list: keyof typeof tables, read: (rows: unknown[]) => Entry[]): Promise<Entry[]> {
+    const isSound = (row: unknown) => {
+      try {
+        return read([row]).length === 1;
+      } catch {
+        return false;
+      }
+    };
+    const rows = await tables[list].readAll();
+    damagedRows[list] = rows.filter((row) => !isSound(row)) as object[];
+    return read(rows.filter(isSound));
+  }
 
   const startSaver = (list: keyof typeof tables, getRows: () => readonly object[]) =>
     reaction(
       getRows,
-      (rows) => writes.add({ list, name: `save ${list} to DB`, send: () => tables[list].replaceAll(rows) }),
+      (rows) =>
+        writes.add({
+          list,
+          name: `save ${list} to DB`,
+          send: () => tables[list].replaceAll([...damagedRows[list], ...rows]),
+        }),
       { equals: compareStructural },
     );
 
   return {
     async request() {
-      const [contacts, groups] = await Promise.all([
-        tables.contacts.readAll().then(readContacts),
-        tables.groups.readAll().then(readGroups),
-      ]);
+      const [contacts, groups] = await Promise.all([load('contacts', readContacts), load('groups', readGroups)]);
       if (isPaused) return;
       runInAction(() => fillStore(contactsStore, contacts, groups));
       savers.push(

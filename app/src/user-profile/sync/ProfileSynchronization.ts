@@ -1,6 +1,6 @@
 import { CancelableRequest, isCancelError } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
-import { hasAborted, hasFailServerError, isTemporaryFailure } from '@pelora/fetch-json';
+import { has401Error, hasAborted, hasFailServerError, isTemporaryFailure } from '@pelora/fetch-json';
 import { ReactionDisposers } from '@pelora/framework';
 import { TimeoutRequester } from '@pelora/timeout-requester';
 
@@ -61,7 +61,8 @@ export class ProfileSynchronization {
 
   private handleFailure(error: unknown): void {
     if (isCancelError(error) || hasAborted(error)) return;
-    if (hasFailServerError(error) || isTemporaryFailure(error)) {
+    // A refused token is being replaced. Where that fails the authorization ends, and the synchronisation with it.
+    if (hasFailServerError(error) || isTemporaryFailure(error) || has401Error(error)) {
       debug('failed to sync user profile (retryable), retry scheduled', error);
       this.retry.request(() => this.sync(), this.context.dependencies.coreApi.retryInterval);
       return;

@@ -5,6 +5,7 @@ import { getParameter, hasSupportedFullScreen } from '@pelora/utils';
 
 import type { ApplicationConfig } from '../application/facade/configuration';
 import { createActionOrchestratorsFromDocumentEvents, type KeyboardActionsOrchestrator } from '../keyboard';
+import { mendStoredSnapshots } from '../migration/mendStoredSnapshots';
 import { migrateLegacyCacheVersion } from '../migration/migrateLegacyCacheVersion';
 import { normalizeThemeMode } from '../preferences/appSettings';
 import { HOTKEYS } from '../stores';
@@ -20,6 +21,8 @@ export interface DesktopPageOptions {
   environment?: Readonly<Record<string, unknown>>;
   /** Called once the application runs. It gets all that the kernel has to offer. */
   loadMainModule(page: DesktopPage): unknown;
+  /** Called when it never will. */
+  onFailure?(error: unknown): void;
 }
 
 export type DesktopPage = ReturnType<typeof createDesktopPage>;
@@ -28,7 +31,12 @@ export type DesktopPage = ReturnType<typeof createDesktopPage>;
  * Brings the stored settings up to date and starts the application of the page. What is wrong with the settings is thrown
  * at once; what fails later ends the application and is told in the console.
  */
-export function startDesktopPage({ shellApi, environment, loadMainModule }: DesktopPageOptions): DesktopPage {
+export function startDesktopPage({
+  shellApi,
+  environment,
+  loadMainModule,
+  onFailure,
+}: DesktopPageOptions): DesktopPage {
   const configuration = createBuildConfiguration({ ...BUILD_VALUES, ...environment });
   setConsoleLogging(configuration.DEBUG);
   disableDebugChannels();
@@ -36,10 +44,11 @@ export function startDesktopPage({ shellApi, environment, loadMainModule }: Desk
   // The page's first script has set the theme that is stored.
   const defaultSettings = { themeMode: normalizeThemeMode(document.documentElement.dataset.theme), hotkeys: HOTKEYS };
   migrateLegacyCacheVersion();
+  mendStoredSnapshots();
   importProvidedSettings(shellApi, defaultSettings);
 
   const page = createDesktopPage(shellApi, configuration, defaultSettings);
-  void run(page, loadMainModule);
+  run(page, loadMainModule).catch((error: unknown) => onFailure?.(error));
   return page;
 }
 
@@ -47,13 +56,14 @@ async function run(page: DesktopPage, loadMainModule: DesktopPageOptions['loadMa
   const { applicationPage } = page;
   try {
     const result = await applicationPage.start();
-    if (result.status !== 'started') throw new Error('Desktop SDK startup failed', { cause: result });
+    if (result.status !== 'started') throw new AggregateError(result.errors, 'Desktop SDK startup failed');
     followLanguage(page);
     await loadMainModule(page);
   } catch (error) {
     // It may be ending already, and then has its own report.
     await applicationPage.shutdown().catch(() => {});
     console.error('Desktop startup failed', error);
+    throw error;
   }
 }
 

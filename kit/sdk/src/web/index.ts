@@ -5,7 +5,6 @@ export { BUILD_VALUES } from '../page/buildValues';
 export { ConnectionStateBox } from '../page/ConnectionStateBox';
 export { createApplicationPage } from '../page/createApplicationPage';
 export { followLanguage } from '../page/startDesktopPage';
-export { resolveLocale } from '../preferences/locale';
 export { readUrlConnectionParameters, URL_PARAMETER_NAMES, type UrlParameters } from '../preferences/urlParameters';
 export { HOTKEYS } from '../stores';
 export { withoutSecrets } from './address';

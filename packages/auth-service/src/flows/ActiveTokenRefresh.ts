@@ -41,8 +41,13 @@ type Refresh = {
   temporaryFailures: number;
 };
 
+/** A server that refuses the new token as well has another reason, and asking for more won't help. In ms. */
+const REPLACEMENT_PAUSE = 30_000;
+
 /** Renews the active profile's token while the machine follows. */
 export class ActiveTokenRefresh {
+  #lastReplacementAt = 0;
+
   constructor(
     private readonly context: FlowContext,
     private readonly serverWait: ServerWait,
@@ -57,6 +62,17 @@ export class ActiveTokenRefresh {
     const registration = registrations.capture(regular.tokenId);
     if (registration && needsRegularTokenRefresh(regular, timeBeforeTokenExpired))
       await this.refreshRegularToken(registration, regular, 'background');
+  }
+
+  /** A server that was restarted may have forgotten its tokens. */
+  async replaceRefusedToken(accessToken: string): Promise<void> {
+    const { model, registrations } = this.context;
+    const regular = model.getAvailableRegularAuth();
+    const registration = regular && registrations.capture(regular.tokenId);
+    if (!registration || regular.accessToken.token !== accessToken || !model.isBackgroundRefreshIdle) return;
+    if (Date.now() - this.#lastReplacementAt < REPLACEMENT_PAUSE) return;
+    this.#lastReplacementAt = Date.now();
+    await this.refreshRegularToken(registration, regular, 'background');
   }
 
   /** Ends with the refresh, or when that has begun to wait for its server. */

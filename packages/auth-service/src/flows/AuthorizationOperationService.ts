@@ -135,6 +135,10 @@ export class AuthorizationOperationService extends StoreService<Context> {
     return this.#refresh.refreshActiveTokenIfNeeded();
   }
 
+  replaceRefusedToken(accessToken: string): Promise<void> {
+    return this.#refresh.replaceRefusedToken(accessToken);
+  }
+
   reconcileProfiles(profiles: readonly AuthorizationProfile[]): void {
     runInAction(() => this.#registrations.reconcileProfiles(profiles));
   }

@@ -108,6 +108,26 @@ describe('while signed in', () => {
     expect([sentToken(), server.count('login')]).toEqual([undefined, 2]);
   });
 
+  test('a token that the server has forgotten is replaced at once, by one login for all who were refused', async () => {
+    const { state, server, signIn, sentToken, tokenCollection } = await startService();
+    const refuse = async (token: string) => {
+      tokenCollection.handleRefusedToken(token);
+      tokenCollection.handleRefusedToken(token);
+      await pass();
+    };
+    await signIn(ANNA);
+    server.owners.clear();
+    await refuse('anna-access-1');
+    expect([sentToken(), state.hasAuthorized(), server.count('login')]).toEqual(['anna-access-2', true, 2]);
+    await refuse('anna-access-1');
+    // This one wasn't refused for its age.
+    await refuse('anna-access-2');
+    expect(server.count('refresh')).toBe(1);
+    await pass(30);
+    await refuse('anna-access-2');
+    expect([sentToken(), server.count('refresh')]).toEqual(['anna-access-3', 2]);
+  });
+
   test('the schedule outlives a refresh that was overtaken', async () => {
     const { server, signIn, sentToken } = await startService();
     await signIn(ANNA);

@@ -20,6 +20,7 @@ import {
 import {
   ActiveTokenRefreshScheduler,
   InitializeTokenCollection,
+  ReplaceRefusedToken,
   SyncActiveTokens,
   SyncAuthorizationProfiles,
   SyncReserveToken,
@@ -101,6 +102,7 @@ export function createAuthorizationService({
       (context) => new SyncActiveTokens(context),
       (context) => new SyncReserveToken(context),
       (context) => new ActiveTokenRefreshScheduler(context),
+      (context) => new ReplaceRefusedToken(context),
     ],
     instanceToPublicAPI: toAuthorizationState,
   }).getPublicAPI();

@@ -119,6 +119,16 @@ export class SyncReserveToken extends StoreReaction<Context> {
   }
 }
 
+export class ReplaceRefusedToken extends StoreReaction<Context> {
+  protected run(): () => void {
+    return this.dependencies.coreApi.tokenCollection.subscribeRefusedToken((accessToken) => {
+      this.services.authorizationOperationService
+        .replaceRefusedToken(accessToken)
+        .catch((error: unknown) => logSchedule('replaceRefusedToken failed', error));
+    });
+  }
+}
+
 export class ActiveTokenRefreshScheduler extends StoreReaction<Context> {
   protected run(): () => void {
     const requester = createIntervalRequester({

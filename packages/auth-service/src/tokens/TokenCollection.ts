@@ -1,6 +1,7 @@
 import { createDebugChannel } from '@pelora/features';
 
 import type { AuthorizationKey, RefreshableRegularToken, RegularToken, ReserveToken, SecretStore } from '../contracts';
+import { Listeners } from '../Listeners';
 import { normalizeTokenOrigin } from './origins';
 import { isAvailableRegularToken } from './regularToken';
 import { RegularTokenCollection, type RegularTokenInput } from './RegularTokenCollection';
@@ -16,6 +17,7 @@ const debug = createDebugChannel('@pelora/auth-service');
 export class TokenCollection {
   readonly #regular = new RegularTokenCollection();
   readonly #reserve = new ReserveTokenCollection();
+  readonly #tokenRefused = new Listeners<string>();
   readonly #storage: TokenStorage;
 
   constructor(options: { credentialStore: SecretStore } | { storage: TokenStorage }) {
@@ -51,6 +53,11 @@ export class TokenCollection {
     if (isAvailableRegularToken(regular) && regular.origin === server) return regular.accessToken.token;
     const reserve = this.#reserve.get();
     return reserve.isExist && normalizeTokenOrigin(reserve.origin) === server ? reserve.token : undefined;
+  }
+
+  /** For requests whose token the server has refused before its time. */
+  handleRefusedToken(accessToken: string): void {
+    this.#tokenRefused.notify(accessToken);
   }
 
   hasIncludesOrigin(origin: string): boolean {
@@ -97,6 +104,10 @@ export class TokenCollection {
 
   subscribeActiveRegularToken(listener: () => void): () => void {
     return this.#regular.onChangeActiveToken(listener);
+  }
+
+  subscribeRefusedToken(listener: (accessToken: string) => void): () => void {
+    return this.#tokenRefused.add(listener);
   }
 
   subscribeReserveToken(listener: (reserve: ReserveToken) => void): () => void {

@@ -44,10 +44,11 @@ export class TokenCollectionDatabase {
     this.#connection.close();
   }
 
-  /** Leaves out a token that the secret store no longer gives. */
+  /** Leaves out a damaged record, and a token that the secret store no longer gives: each costs one sign-in. */
   async getCollection(): Promise<StoredToken[]> {
     const stored: StoredCollection | undefined = await this.#connection.database.get(storeName, keyCollection);
-    return Object.values(stored?.refreshTokens ?? {}).flatMap((entry) => {
+    return Object.values(stored?.refreshTokens ?? {}).flatMap((entry: Partial<StoredToken> | null) => {
+      if (!isStoredToken(entry)) return [];
       if (!entry.refreshToken.startsWith(REFERENCE_MARK)) return [entry];
       const alias = entry.refreshToken.slice(REFERENCE_MARK.length);
       const sealed = this.#readSealed(alias);
@@ -85,6 +86,9 @@ export class TokenCollectionDatabase {
     }
   }
 }
+
+const isStoredToken = (entry: Partial<StoredToken> | null): entry is StoredToken =>
+  [entry?.tokenId, entry?.origin, entry?.refreshToken].every((text) => typeof text === 'string');
 
 /** What a newer client left can't be opened. Losing it costs one sign-in. */
 async function deleteNewerDatabase(): Promise<void> {

@@ -151,6 +151,8 @@ export const Field = memo(function Field({
   useUpdateEffect(() => {
     if (!focused) check();
   }, [focused]);
+  // A field that loses the focus by being disabled gets no event.
+  useUpdateEffect(() => setFocused(!disabled && document.activeElement?.id === id), [disabled]);
 
   const invalid = (wasLeft || !showErrorsOnlyAfterBlur) && (isInvalidOutside || isInvalidInside);
   const isLabelPlain = Boolean(label) && !outlined && !invalid;
