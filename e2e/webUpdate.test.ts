@@ -46,12 +46,14 @@ test('a new build is offered until it is taken, and then every tab is loaded ane
       setTimeout: (run: () => void, delay?: number) => wait(run, delay === 60_000 ? 500 : delay),
     });
   });
-  await first.reload();
+  // With Shift held, the page comes from the server.
+  const protocol = await browser.newCDPSession(first.page);
+  await protocol.send('Page.reload', { ignoreCache: true });
+  await first.hasReloaded(1);
   await lookForUpdate(first); // the browser's own look, after a load, would find it too
   const next = publish();
   await first.dismisses(UPDATE);
-  // With Shift held, the page comes from the server and is of the next build already. It loads itself anew.
-  const protocol = await browser.newCDPSession(first.page);
+  // Now that is of the next build already, and loads itself anew.
   await protocol.send('Page.reload', { ignoreCache: true });
   await first.hasReloaded(3);
   expect(await first.readBuild()).toBe(old);

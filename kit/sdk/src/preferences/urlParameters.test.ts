@@ -18,7 +18,18 @@ test.each([
   ],
   [{ number: 'anna', password: btoa('secret') }, {}, login],
   [{ number: 'anna', password: '%' }, {}, guest],
+  [
+    { number: 'anna', password: btoa('an~~').replace('+', ' ') },
+    { enteredName: '' },
+    { ...login, enteredPassword: 'an~~' },
+  ],
   [{ number: 'ben', password: btoa('other') }, login, login],
+  [
+    { number: 'ben', password: btoa('other') },
+    { enteredName: 'anna' },
+    { enteredName: 'anna', isRegisteredUser: true },
+  ],
+  [{ number: 'anna', password: btoa('secret') }, { enteredName: 'anna' }, login],
 ])('the address %j over %j gives %j', (url, stored, connectionSettings) => {
   expect(readUrlConnectionParameters(url, { connectionSettings: stored })).toEqual({
     status: 'valid',

@@ -30,7 +30,8 @@ export function decodeBase64Text(text: string): string {
 }
 
 function readUrlCredentials({ number, password = '' }: UrlParameters): StoredConnectionSettings {
-  const enteredPassword = decodeBase64Text(password);
+  // An address that spells out a "+" is read with a blank in its place, which Base64 has not.
+  const enteredPassword = decodeBase64Text(password.replaceAll(' ', '+'));
   return number && enteredPassword ? { enteredName: number, enteredPassword, isRegisteredUser: true } : {};
 }
 
@@ -39,16 +40,20 @@ function readDisplayName({ displayName = '' }: UrlParameters): string | undefine
   return (name.startsWith(' ') ? name.trim() : name) || undefined;
 }
 
-/** The address says where to go and under which name, but doesn't replace a stored login. */
+/**
+ * The address says where to go and under which name, but doesn't replace a stored login. That often lacks its password, and
+ * the one for another account must not be tried on it.
+ */
 function mergeUrlConnectionSettings({
   persisted,
   url,
 }: Record<'persisted' | 'url', StoredConnectionSettings>): StoredConnectionSettings {
+  const { enteredName, enteredPassword } = url;
+  const isWanted = !persisted.enteredName || (persisted.enteredName === enteredName && !persisted.enteredPassword);
   return mergeDefinedEntries(persisted, {
     conference: url.conference,
     displayName: url.displayName,
-    enteredName: persisted.enteredName ?? url.enteredName,
-    enteredPassword: persisted.enteredPassword ?? url.enteredPassword,
+    ...(isWanted && { enteredName, enteredPassword }),
     isRegisteredUser: persisted.isRegisteredUser === true || url.isRegisteredUser === true,
   });
 }

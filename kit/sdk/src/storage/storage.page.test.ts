@@ -1,6 +1,6 @@
 import { deleteDB, openDB } from 'idb';
 import { observable, runInAction } from 'mobx';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import { DEFAULT_LEGACY_FENCE, type LegacyFence } from './legacyFence';
 import { LegacyCompatibleStorageOwner } from './LegacyCompatibleStorageOwner';
@@ -92,6 +92,18 @@ test('a fence whose database is deleted is closed', async () => {
   expect(await fence.read()).toBeUndefined();
   await deleteDB(DATABASE);
   await expect(fence.read()).rejects.toEqual(codeOf('LEGACY_FENCE_CLOSED'));
+});
+
+test('a fence whose connection the browser has cut makes another', async () => {
+  const opening = vi.spyOn(IDBFactory.prototype, 'open');
+  onTestFinished(() => opening.mockRestore());
+  const { fence } = openPorts();
+  await fence.read();
+  const connection = opening.mock.results[0]?.value.result as IDBDatabase;
+  connection.close();
+  connection.dispatchEvent(new Event('close'));
+  await fence.compareAndSet(undefined, DEFAULT_LEGACY_FENCE);
+  expect([await fence.read(), opening.mock.calls.length]).toEqual([DEFAULT_LEGACY_FENCE, 2]);
 });
 
 test('closing a fence answers who still waits', async () => {

@@ -30,6 +30,20 @@ test('a screencast keeps its one setting under its own key, and has steps but no
   expect(localStorage.getItem('14:AppSettings')).toBe('{"isAutoAnswer":true}');
 });
 
+test.each([
+  [{}, true],
+  [{ conference: '3002' }, false],
+  [{ conference: '3002', pin: '1' }, true],
+])(
+  'with the address %j a stored PIN is only for its own conference',
+  async (purgatoryAutoConnectionUrl, isAvailable) => {
+    const initial = { purgatoryAutoConnectionSettings: { conference: '3001', pin: '4711' } };
+    const theme = { onModeChange: () => {} };
+    const { state } = await start({ application: { theme, restore: { initial }, purgatoryAutoConnectionUrl } });
+    expect(state.purgatoryAutoConnection?.isAvailableAutoConnectionPurgatory).toBe(isAvailable);
+  },
+);
+
 test('a web page takes settings from its address, and saves and refuses everything while it is paused', async () => {
   const storage = { namespace: crypto.randomUUID() };
   const page = await start({ storage }, { url: { isEnabledRemoteControlCamera: 'true' } });

@@ -282,10 +282,12 @@ export class FacadeModules {
     if (variant !== 'web') return;
     this.netInfo = factories.createNetInfo();
     this.callFloatActions = factories.createCallFloatActions();
-    const { conference, pin } = this.config.purgatoryAutoConnectionUrl ?? {};
+    const { pin, ...url } = this.config.purgatoryAutoConnectionUrl ?? {};
+    const conference = toNumericText(url.conference) ?? stored?.conference;
     this.purgatoryAutoConnection = factories.createPurgatoryAutoConnection({
-      conference: toNumericText(conference) ?? stored?.conference,
-      pin: decodePin(pin) ?? stored?.pin,
+      conference,
+      // The stored PIN belongs to the stored conference, and no other is to get it.
+      pin: decodePin(pin) ?? (conference === stored?.conference ? stored?.pin : undefined),
     });
   }
 

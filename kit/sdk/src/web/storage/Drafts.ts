@@ -78,7 +78,10 @@ export class Drafts {
 
   applyTo(data: PreferencesData): void {
     for (const [id, { value, baseline, binding }] of this.#entries) {
-      ensure(binding || canApply(baseline, value, data[id]), 'STORAGE_CONFLICT');
+      const isInConflict = !binding && !canApply(baseline, value, data[id]);
+      // Every open page asks about the installation. An answer that came too late must not keep its page from saving.
+      if (isInConflict && id === 'pwaState') continue;
+      ensure(!isInConflict, 'STORAGE_CONFLICT');
       data[id] = binding ? mergeUnchangedFields(baseline, value, data[id]) : value;
     }
   }

@@ -74,6 +74,23 @@ test('of a journal in conflict the rest applies, and it goes; an open tab in con
   expect([open.engine.state.phase, open.engine.hasUnsavedChanges]).toEqual(['blocked', true]);
 });
 
+test('a tab that answers the offer to install after another has accepted it goes on saving', async () => {
+  const origin = createFakeOrigin();
+  const tabs = [await openTab(origin), await openTab(origin)].map((tab) => {
+    const answer = observable.box('OFFERED_INSTALL');
+    tab.engine.bindSnapshot('pwaState', () => answer.get());
+    return { ...tab, answer: (value: string) => runInAction(() => answer.set(value)) };
+  });
+  const [first, late] = tabs;
+  first!.answer('INSTALLED');
+  await first!.engine.flush();
+  late!.answer('SKIPPING_OFFER_INSTALL');
+  late!.change({ volumeAudio: 30 });
+  await late!.engine.flush();
+  expect(await readAnew(origin)).toMatchObject({ pwaState: 'INSTALLED', appSettings: { volumeAudio: 30 } });
+  expect([late!.engine.state.phase, late!.engine.hasUnsavedChanges]).toEqual(['ready', false]);
+});
+
 test('only the newest journal of a page counts, also one that takes everything back', async () => {
   const origin = createFakeOrigin();
   const tab = await openTab(origin);

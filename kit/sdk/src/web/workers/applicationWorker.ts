@@ -43,6 +43,8 @@ export function runApplicationWorker({ buildId, files }: { buildId: string; file
       case 'admit': {
         ensure(isFilledText(request.pageURL), 'LEGACY_ADMISSION_IDENTITY');
         const followers = await activations.admit(page, request.pageURL);
+        // A page that was loaded with Shift held belongs to no worker either, and the next build would not wait for it.
+        await scope.clients.claim();
         afterwards(reloadPages(followers).then(() => cache.removeOthers()));
         return { admittedClientId: page.id, identity };
       }
