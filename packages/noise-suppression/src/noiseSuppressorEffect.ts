@@ -86,6 +86,7 @@ export class NoiseSuppressorEffect {
     // oxlint-disable-next-line unicorn/require-post-message-target-origin -- a port has none
     noiseSuppressorNode?.port.postMessage({ type: 'destroy' });
     noiseSuppressorNode?.port.close();
+    for (const track of audioDestination?.stream.getTracks() ?? []) track.stop();
     audioDestination?.disconnect();
     noiseSuppressorNode?.disconnect();
     audioSource?.disconnect();

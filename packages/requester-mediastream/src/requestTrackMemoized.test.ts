@@ -22,3 +22,14 @@ test.each<{ case: string; next: Parameters; isSkipped: boolean }>([
   await memoized.request(next);
   expect(requestTrack).toHaveBeenCalledTimes(isSkipped ? 2 : 3);
 });
+
+test('the old size is asked for again while the track is being changed to another', async () => {
+  const track = createTrack('result');
+  const requestTrack = vi.fn(async (_parameters: Parameters) => track);
+  const memoized = new RequestTrackMemoized<Parameters>(requestTrack);
+  await memoized.request({ size: { width: 1 } });
+  const change = memoized.request({ track, size: { width: 2 } });
+  await memoized.request({ track, size: { width: 1 } });
+  await change;
+  expect(requestTrack.mock.lastCall).toEqual([{ track, size: { width: 1 } }]);
+});

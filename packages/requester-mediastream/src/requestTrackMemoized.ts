@@ -5,13 +5,20 @@ type WithTrack = { track?: MediaStreamTrack };
 /** Leaves out a request whose answer would be the track that the caller holds already. */
 export class RequestTrackMemoized<Parameters extends WithTrack> {
   private previous: { parameters: Parameters; track: MediaStreamTrack } | undefined;
+  private running = 0;
 
   constructor(private readonly requestTrack: (parameters: Parameters) => Promise<MediaStreamTrack>) {}
 
   async request(parameters: Parameters): Promise<void> {
-    if (this.hasSkipRequest(parameters)) return;
-    const track = await this.requestTrack(parameters);
-    this.previous = { parameters, track };
+    // A request that is under way may be about to change the held track: whoever wants it as it was has to say so.
+    if (this.running === 0 && this.hasSkipRequest(parameters)) return;
+    this.running += 1;
+    try {
+      const track = await this.requestTrack(parameters);
+      this.previous = { parameters, track };
+    } finally {
+      this.running -= 1;
+    }
   }
 
   hasSkipRequest({ track, ...wanted }: Parameters): boolean {

@@ -169,6 +169,22 @@ test('the camera waits for the end of the processed track, but not for ever', as
   expect(getUserMedia).not.toHaveBeenCalled();
 });
 
+test('a camera that was not waited for is opened once the processed track has ended', async () => {
+  const { requester, user, hooks, liveTracks } = createVideoUser();
+  // The client shows a camera that is being requested, and doesn't ask for it a second time.
+  Object.assign(hooks, { hasNotAvailableVideoTrack: () => false });
+  user.hasProcessedTrack = true;
+  useFakeTimers();
+  const start = requester.start();
+  await vi.advanceTimersByTimeAsync(2000);
+  await start.promise;
+  runInAction(() => (user.hasProcessedTrack = false));
+  await vi.advanceTimersByTimeAsync(200);
+  await when(() => user.track !== undefined);
+  expect(liveTracks()).toEqual([user.track]);
+  await start.stop();
+});
+
 test('a stop in the moment in which the camera opens turns it off again', async () => {
   const { requester, user, getUserMedia } = createVideoUser();
   useFakeTimers();

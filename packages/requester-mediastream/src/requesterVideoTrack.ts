@@ -86,6 +86,8 @@ export class RequesterVideoTrack {
   private readonly delayedReset = new TimeoutRequester();
   private disposers: (() => void)[] = [];
   private lastId = Date.now();
+  /** A request was given up since a processed track still stood on the held one. */
+  private isRequestOverdue = false;
   /** Counts the cancellations: one that comes just as a step has ended finds nothing to cancel, but holds all the same. */
   private cancellations = 0;
 
@@ -171,6 +173,13 @@ export class RequesterVideoTrack {
         { fireImmediately: true },
       ),
       reaction(
+        () => this.hooks.hasStoppedProcessVideoTrack(),
+        (hasStopped) => {
+          if (hasStopped && this.isRequestOverdue) this.maybeRequest();
+        },
+        { fireImmediately: true },
+      ),
+      reaction(
         () => this.hooks.hasAvailableToReset(),
         (hasToReset) => {
           this.delayedReset.cancelRequest();
@@ -229,7 +238,11 @@ export class RequesterVideoTrack {
   private async requestVideoTrack(request: VideoTrackRequest): Promise<MediaStreamTrack> {
     const { cancellations } = this;
     this.hooks.onBeforeRequest();
-    await this.processedTrackEnd.request();
+    this.isRequestOverdue = false;
+    await this.processedTrackEnd.request().catch((error: unknown) => {
+      this.isRequestOverdue = !isCancelError(error);
+      throw error;
+    });
     if (cancellations !== this.cancellations) throw createCancelError('RequesterVideoTrack');
     const { isChangedVideoTrack, resultVideoTrack } = await this.native
       .nativeRequestVideoTrack(request)

@@ -50,6 +50,7 @@ export type PipelineOptions = {
 /** Carries camera frames through the segmentation into a new track, one at a time. It is started once. */
 export interface Pipeline {
   init(): Promise<void>;
+  /** Gives the track once it has a picture: whoever sends it before that sends nothing. */
   start(): Promise<MediaStreamTrack>;
   stop(): Promise<void>;
   draw(frame: SegmentedFrame): Promise<void>;

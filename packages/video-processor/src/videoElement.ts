@@ -24,8 +24,7 @@ export async function createVideoElement({ source, srcObject }: VideoSource): Pr
     return video;
   } catch (error) {
     // Nobody gets this element, so nobody else could stop it from loading on.
-    video.removeAttribute('src');
-    video.srcObject = null;
+    unload(video);
     throw error;
   }
 }
@@ -39,6 +38,13 @@ export function releaseVideoElement(video: HTMLVideoElement | undefined): void {
   video.pause();
   video.remove();
   if (video.src.startsWith('blob:')) URL.revokeObjectURL(video.src);
+  unload(video);
+}
+
+/** A browser keeps only some tens of players alive, and a dropped one counts until the garbage is collected. */
+function unload(video: HTMLVideoElement) {
+  video.removeAttribute('src');
+  video.srcObject = null;
 }
 
 function waitForMetadata(video: HTMLVideoElement, source: string | undefined): Promise<void> {

@@ -11,6 +11,8 @@ import { VideoProcessorService } from './VideoProcessorService';
 
 const log = createMediaLogger('VideoProcessingService');
 
+const LONG_RUN_MS = 30_000;
+
 const loadVideoProcessor = async () => (await import('@pelora/video-processor')).createVideoProcessor();
 
 /** Runs the background's effect on the camera's track. An effect that can't be started or changed is switched off. */
@@ -30,7 +32,8 @@ export class VideoProcessingService extends StoreService<MediaContext> {
     return this.getBackgroundSource() !== undefined;
   }
 
-  async start(): Promise<void> {
+  /** `isRepair`: nobody has chosen anything, so a failure must not show the room. */
+  async start({ isRepair = false } = {}): Promise<void> {
     if (this.isServiceDestroyed) return;
     const { userMedia } = this.instance;
     const videoTrack = userMedia.videoTrack.track;
@@ -38,11 +41,12 @@ export class VideoProcessingService extends StoreService<MediaContext> {
     if (!videoTrack || !backgroundSource) return;
     log('start', { backgroundType: backgroundSource.type });
     const isCurrent = this.beginOperation();
+    const startedAt = Date.now();
     const options = {
       videoTrack,
       backgroundSource,
       onChangeFps: (fps: number) => isCurrent() && this.warning.handleFps(fps),
-      onStopped: (error: unknown) => isCurrent() && this.handleOwnStop(error),
+      onStopped: (error: unknown) => isCurrent() && this.handleOwnStop(error, Date.now() - startedAt),
     };
 
     try {
@@ -53,7 +57,9 @@ export class VideoProcessingService extends StoreService<MediaContext> {
       if (isCurrent()) this.followSource((source) => void this.updateBackgroundSource(source, isCurrent), true);
     } catch (error) {
       log('start: error', error);
-      if (isCurrent()) this.switchOff();
+      if (!isCurrent()) return;
+      if (isRepair) this.waitForNextChoice();
+      else this.switchOff();
     }
   }
 
@@ -126,15 +132,23 @@ export class VideoProcessingService extends StoreService<MediaContext> {
     }
   }
 
-  /** The mode stays, so the avatar is sent and not the room. The user's next choice tries again. */
-  private handleOwnStop(error: unknown): void {
+  private handleOwnStop(error: unknown, lasted: number): void {
     log('processor stopped', error);
     this.warning.reset();
-    this.instance.userMedia.setVideoTrackProcessed(undefined);
-    this.followSource(() => {
-      void this.stopProcessor();
-      void this.start();
-    }, false);
+    this.waitForNextChoice();
+    // What ends a long run is seldom there to stay: a graphics card begins anew after sleep, say.
+    if (lasted > LONG_RUN_MS) this.restart({ isRepair: true });
+  }
+
+  /** The mode stays, so the avatar is sent and not the room. */
+  private waitForNextChoice(): void {
+    this.endOperation(undefined);
+    this.followSource(() => this.restart(), false);
+  }
+
+  private restart(options?: { isRepair: boolean }): void {
+    void this.stopProcessor();
+    void this.start(options);
   }
 
   private switchOff(): void {

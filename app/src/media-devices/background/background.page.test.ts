@@ -69,6 +69,7 @@ test(
 async function callWithBlur() {
   await inventDevices();
   const loading = deferred();
+  const starting = { promise: loading.promise };
   const starts: VideoProcessorStartOptions[] = [];
   const setBackgroundSource = vi.fn(async () => {});
   const createVideoProcessor = async (): Promise<VideoProcessor> => {
@@ -77,7 +78,7 @@ async function callWithBlur() {
     const painter = setInterval(() => canvas.getContext('2d')!.drawImage(canvas, 0, 0), 33);
     return {
       setBackgroundSource,
-      start: (options) => (starts.push(options), loading.promise.then(() => track)),
+      start: (options) => (starts.push(options), starting.promise.then(() => track)),
       stop: async () => (clearInterval(painter), track.stop()),
     };
   };
@@ -86,7 +87,7 @@ async function callWithBlur() {
   media.actions.setVideoBackgroundMode.execute('blur');
   await expect.poll(() => starts).toHaveLength(1);
   const getState = () => ({ ...media.state.videoBackground.getState(), color: media.sentColor() });
-  return { ...media, loading, starts, setBackgroundSource, getState };
+  return { ...media, loading, starting, starts, setBackgroundSource, getState };
 }
 
 test('the avatar is sent while the processor starts and after it has stopped by itself', async () => {
@@ -99,6 +100,27 @@ test('the avatar is sent while the processor starts and after it has stopped by 
   await expect.poll(getState).toMatchObject({ color: 'avatar', mode: 'blur' });
   actions.setVideoBackgroundMode.execute('image');
   await expect.poll(getState).toMatchObject({ color: 'blue', mode: 'image', isProcessing: false });
+});
+
+test('after a long run the processor is started again by itself, and if that fails the room stays hidden', async () => {
+  const { loading, starting, starts, getState } = await callWithBlur();
+  loading.resolve();
+  await expect.poll(getState).toMatchObject({ color: 'blue' });
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const breakAfterAnHour = () => {
+    vi.setSystemTime(Date.now() + 3_600_000);
+    starts.at(-1)!.onStopped?.(new Error('The graphics context is lost'));
+  };
+  breakAfterAnHour();
+  await expect.poll(() => [starts.length, getState().color]).toEqual([2, 'blue']);
+
+  const failure = deferred();
+  starting.promise = failure.promise;
+  breakAfterAnHour();
+  await expect.poll(() => starts).toHaveLength(3);
+  failure.reject(new Error('No graphics card'));
+  await expect.poll(getState).toMatchObject({ color: 'avatar', mode: 'blur', isProcessing: false });
 });
 
 test.each(['start', 'change'])('an effect whose %s fails is switched off', async (step) => {

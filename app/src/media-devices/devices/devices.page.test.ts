@@ -94,6 +94,22 @@ test('devices that drop out and are back at once cost one listing, and are opene
   expect(takeMessages()).toEqual([]);
 });
 
+test('devices that fail in a call, though they stay plugged in, are opened again', async () => {
+  const devices = await inventDevices();
+  takeClock();
+  const { call, sentColor } = await startMediaDevices();
+  const { microphones } = listenTo((await call()).audio);
+  await expect.poll(devices.inUse).toEqual(['Desk', 'Front']);
+  for (const { track } of devices.opened) {
+    track.stop();
+    track.dispatchEvent(new Event('ended'));
+  }
+  await afterPlugging();
+  await expect
+    .poll(() => [devices.inUse(), sentColor(), microphones()])
+    .toEqual([['Desk', 'Front'], 'green', ['Desk']]);
+});
+
 test('devices that are away just when a call opens them are opened once they are back', async () => {
   const devices = await inventDevices();
   takeClock();

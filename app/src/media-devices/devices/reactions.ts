@@ -9,11 +9,13 @@ export const DEVICE_CHANGE_REFRESH_DELAY = 3000;
 /** After sleep the devices come back one by one. */
 export const RESUME_DEVICES_UPDATE_DELAY = 8000;
 
-/** Reads the devices anew after one was plugged or unplugged. */
+/** Reads the devices anew after one was plugged or unplugged, or has failed in its place. */
 export class DeviceChangeReaction extends StoreReaction<MediaContext> {
   protected run(): () => void {
     if (!hasMediaDevicesFacility()) return () => {};
     const { mediaDevices } = navigator;
+    const { systemDevices } = this.instance;
+    const isResting = () => ['initial', 'notAvailable'].includes(systemDevices.status);
     const delay = new TimeoutRequester();
     const refresh = () => void this.services.devicesUpdaterService.refreshDevices();
     const onChange = () => delay.request(refresh, DEVICE_CHANGE_REFRESH_DELAY);
@@ -23,12 +25,34 @@ export class DeviceChangeReaction extends StoreReaction<MediaContext> {
     };
 
     this.addDisposer(stopListening);
-    return switchReaction(
-      () => ['initial', 'notAvailable'].includes(this.instance.systemDevices.status),
-      stopListening,
-      () => mediaDevices.addEventListener('devicechange', onChange),
-      { fireImmediately: true },
+    this.addDisposer(this.followLostTracks(isResting, onChange));
+    return switchReaction(isResting, stopListening, () => mediaDevices.addEventListener('devicechange', onChange), {
+      fireImmediately: true,
+    });
+  }
+
+  /** Of a device that stays plugged in, only the end of its track tells. */
+  private followLostTracks(isResting: () => boolean, onLost: () => void): () => void {
+    const { systemDevices, userMedia } = this.instance;
+    const getDeviceTracks = () => {
+      if (isResting()) return [];
+      const hasCamera = !systemDevices.userDevices.isScreenShareVideoSource;
+      return [userMedia.audioTrack.track, hasCamera ? userMedia.videoTrack.track : undefined];
+    };
+    let listening = new AbortController();
+    const stopWatching = watchReaction(
+      getDeviceTracks,
+      (tracks) => {
+        listening.abort();
+        listening = new AbortController();
+        for (const track of tracks) track?.addEventListener('ended', onLost, { signal: listening.signal });
+      },
+      { compare: 'shallow' },
     );
+    return () => {
+      stopWatching();
+      listening.abort();
+    };
   }
 }
 

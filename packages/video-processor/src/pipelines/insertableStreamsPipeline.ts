@@ -1,3 +1,5 @@
+import { deferred } from '@pelora/utils';
+
 import { createTrackGenerator, readFrames, type TrackGenerator } from '../insertableStreams';
 import { videoProcessorLogger } from '../logger';
 import type { Pipeline, PipelineOptions, SegmentedFrame } from '../records';
@@ -21,6 +23,7 @@ export class InsertableStreamsPipeline implements Pipeline {
   private sourceFrame: VideoFrame | undefined;
   private sourceFrameId = 0;
   private lastSegmentationBuffer: ArrayBuffer | undefined;
+  private readonly firstFrame = deferred();
   private isStopped = false;
 
   constructor(private readonly options: PipelineOptions) {
@@ -35,6 +38,7 @@ export class InsertableStreamsPipeline implements Pipeline {
 
   async start(): Promise<MediaStreamTrack> {
     await this.readFrame();
+    await this.firstFrame.promise;
     return this.trackGenerator;
   }
 
@@ -111,6 +115,7 @@ export class InsertableStreamsPipeline implements Pipeline {
     this.frame = this.drawer.createVideoFrame(times);
     try {
       await this.frameWriter.write(this.frame);
+      this.firstFrame.resolve();
     } finally {
       this.closeFrame();
     }

@@ -1,3 +1,5 @@
+import { deferred } from '@pelora/utils';
+
 import type { Pipeline, PipelineOptions, SegmentedFrame } from '../records';
 import { WorkerTimers } from '../timers/timersClient';
 import { loadVideoFromTrack, releaseVideoElement } from '../videoElement';
@@ -18,6 +20,7 @@ export class TimerCanvasPipeline implements Pipeline {
   private lastSegmentationBuffer: ArrayBuffer | undefined;
   private previousRequestTimestamp: number | undefined;
   private previousVideoFrameCount: number | undefined;
+  private readonly firstFrame = deferred();
   private isStopped = false;
 
   constructor(private readonly options: PipelineOptions) {
@@ -40,6 +43,7 @@ export class TimerCanvasPipeline implements Pipeline {
   async start(): Promise<MediaStreamTrack> {
     await this.timers.initWorker();
     await this.requestSegmentation();
+    await this.firstFrame.promise;
     if (!this.videoTrackOutput) throw new Error('not initialized');
     return this.videoTrackOutput;
   }
@@ -54,6 +58,7 @@ export class TimerCanvasPipeline implements Pipeline {
       drawer.returnBuffersToResizer(buffersToReturn);
     }
     videoTrackOutput.requestFrame();
+    this.firstFrame.resolve();
 
     const { previousRequestTimestamp } = this;
     const elapsed =
@@ -67,6 +72,7 @@ export class TimerCanvasPipeline implements Pipeline {
     this.isStopped = true;
     this.timers.destroy();
     releaseVideoElement(this.videoSource);
+    this.videoTrackOutput?.stop();
     this.drawer?.close();
     this.videoSource = undefined;
     this.drawer = undefined;

@@ -78,6 +78,14 @@ test.each([
   expect([track?.readyState, camera.track.readyState]).toEqual(['ended', 'live']);
 });
 
+test('the processed track is handed out with its first picture, so that nobody is sent nothing', async () => {
+  const draw = vi.spyOn(InsertableStreamsPipeline.prototype, 'draw');
+  createProcessor(`if (data.type === 'create') postMessage(ready); else answer(data);`);
+  await start();
+  expect(draw).toHaveBeenCalled();
+  draw.mockRestore();
+});
+
 test('messages out of turn change nothing', async () => {
   createProcessor(`
     if (data.type === 'create') {
