@@ -2,6 +2,7 @@ import { causes, type Cause } from '../constants';
 import { Dialog } from '../dialog/dialog';
 import { InvalidStateError, NotSupportedError } from '../exceptions';
 import type { IncomingRequest } from '../messages/incomingMessage';
+import { LONGEST_TIMER } from '../transactions/timers';
 import { newTag } from '../utils';
 import { AckWait } from './ackWait';
 import type { AnswerOptions } from './callOptions';
@@ -75,7 +76,7 @@ export class IncomingCall {
         request.reply(487);
         this.session._failed('system', null, causes.EXPIRES);
       },
-      Math.min(expires * 1000, 2 ** 31 - 1),
+      Math.min(expires * 1000, LONGEST_TIMER),
     );
   }
 

@@ -1,5 +1,6 @@
 import { C } from '../constants';
 import type { IncomingRequest, IncomingResponse } from '../messages/incomingMessage';
+import { LONGEST_TIMER } from '../transactions/timers';
 
 type RefreshMethod = 'INVITE' | 'UPDATE';
 
@@ -66,8 +67,8 @@ export class SessionTimers {
     this.#isRefresher = isRefresher;
     this.#isRunning = true;
     clearTimeout(this.#timer);
-    this.#timer = isRefresher
-      ? setTimeout(() => this.owner.refresh(this.refreshMethod), (expires / 2) * 1000)
-      : setTimeout(() => this.owner.handleExpired(), (expires - Math.min(32, expires / 3)) * 1000);
+    const seconds = isRefresher ? expires / 2 : expires - Math.min(32, expires / 3);
+    const handleDue = isRefresher ? () => this.owner.refresh(this.refreshMethod) : () => this.owner.handleExpired();
+    this.#timer = setTimeout(handleDue, Math.min(seconds * 1000, LONGEST_TIMER));
   }
 }

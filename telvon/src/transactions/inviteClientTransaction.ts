@@ -40,6 +40,9 @@ export class InviteClientTransaction extends Transaction {
     const isPending = this.state === Status.CALLING || this.state === Status.PROCEEDING;
     if (code < 200) {
       if (!isPending) return;
+      // It has come over the new connection, so the answer will too.
+      clearTimeout(this.#lossTimer);
+      this.#lossTimer = undefined;
       if (this.state === Status.CALLING) this.setState(Status.PROCEEDING);
       this.eventHandlers.onReceiveResponse(response);
     } else if (code < 300) {

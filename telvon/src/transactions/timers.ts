@@ -22,4 +22,7 @@ export const Timers = {
   PROVISIONAL_RESPONSE_INTERVAL: 60_000,
 } as const;
 
+/** In ms. A timer set for longer would go off at once. */
+export const LONGEST_TIMER = 2 ** 31 - 1;
+
 export type Timer = ReturnType<typeof setTimeout> | undefined;

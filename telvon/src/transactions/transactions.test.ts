@@ -149,6 +149,10 @@ test('a ringing INVITE waits for ever, but only 32 s when its connection was los
   const answered = send('INVITE');
   answered.answer(180);
   (answered.transaction as InviteClientTransaction).handleConnectionLoss();
+  answered.answer(180); // over the next connection
+  vi.advanceTimersByTime(60_000);
+  expect(answered.transaction.state).toBe(Status.PROCEEDING);
+  (answered.transaction as InviteClientTransaction).handleConnectionLoss();
   answered.answer(200);
   vi.advanceTimersByTime(31_999);
   expect(answered.transaction.state).toBe(Status.ACCEPTED);

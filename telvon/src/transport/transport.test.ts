@@ -65,6 +65,31 @@ test('a refused socket says so twice, and each time counts', () => {
   transport.disconnect();
 });
 
+test('a server that takes the connection and says nothing is given up after ten seconds', () => {
+  const { socket, transport, events } = create();
+  transport.connect();
+  vi.advanceTimersByTime(9999);
+  expect([transport.isConnecting(), events]).toEqual([true, ['connecting 0']]);
+  vi.advanceTimersByTime(1);
+  socket.open(); // too late
+  expect([transport.isConnected(), events.at(-1)]).toEqual([false, 'disconnected true undefined']);
+  expect(waitForConnect(socket)).toBe(2);
+  socket.open();
+  vi.advanceTimersByTime(60_000);
+  expect(transport.isConnected()).toBe(true);
+});
+
+test('a listener that fails keeps no connection from coming back', () => {
+  const { socket, transport } = create();
+  transport.ondisconnect = () => {
+    throw new Error('broken listener');
+  };
+  transport.connect();
+  expect(() => socket.lose()).toThrow('broken listener');
+  expect(waitForConnect(socket)).toBe(2);
+  socket.open();
+});
+
 test('after disconnect nothing is heard, sent or opened again', () => {
   const { socket, transport, events } = create();
   transport.connect();
@@ -97,7 +122,8 @@ test('the heaviest socket that works is taken; when all have failed, all get ano
   const used = ['', '', ''].map(() => {
     const current = heavy.connects > light.connects ? heavy : light;
     current.lose();
-    vi.advanceTimersByTime(30_000);
+    const opened = heavy.connects + light.connects;
+    while (heavy.connects + light.connects === opened) vi.advanceTimersByTime(1000);
     return current === heavy ? 'heavy' : 'light';
   });
   expect([used, heavy.connects, light.connects]).toEqual([['heavy', 'light', 'heavy'], 2, 2]);

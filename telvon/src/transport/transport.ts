@@ -12,6 +12,9 @@ const STATUS_DISCONNECTED = 2;
 const SOCKET_STATUS_READY = 0;
 const SOCKET_STATUS_ERROR = 1;
 
+/** How long in ms a connection may take to open. A browser by itself waits for minutes on a server that says nothing. */
+const CONNECT_TIMEOUT = 10_000;
+
 const KEEP_ALIVE_REQUEST = '\r\n\r\n';
 const KEEP_ALIVE_ANSWER = '\r\n';
 
@@ -44,6 +47,7 @@ export class Transport implements TransportCallbacks {
   #socket: Socket;
   #recoveryAttempts = 0;
   #recoveryTimer: ReturnType<typeof setTimeout> | undefined;
+  #connectTimer: ReturnType<typeof setTimeout> | undefined;
   #isClosedByUser = false;
   readonly #sockets: SocketEntry[];
   readonly #decoder = createDecoder();
@@ -100,7 +104,14 @@ export class Transport implements TransportCallbacks {
       ondata: (frame) => this.#handleData(frame),
       onerror: (code, message) => this.#handleDisconnect(true, code, message),
     });
+    this.#connectTimer = setTimeout(() => this.#giveUpConnect(), CONNECT_TIMEOUT);
     socket.connect();
+  }
+
+  #giveUpConnect(): void {
+    logger.warn('no connection within %s ms', CONNECT_TIMEOUT);
+    this.#closeSocket();
+    this.#handleDisconnect(true, undefined, 'Connection timed out');
   }
 
   disconnect(): void {
@@ -109,10 +120,15 @@ export class Transport implements TransportCallbacks {
     this.#recoveryAttempts = 0;
     this.#status = STATUS_DISCONNECTED;
     clearTimeout(this.#recoveryTimer);
-    const socket = this.#socket;
-    listen(socket, { onconnect: ignore, ondisconnect: ignore, ondata: ignore, onerror: ignore });
-    socket.disconnect();
-    this.ondisconnect({ socket, error: false });
+    clearTimeout(this.#connectTimer);
+    this.#closeSocket();
+    this.ondisconnect({ socket: this.#socket, error: false });
+  }
+
+  /** Nothing is heard of it any more. */
+  #closeSocket(): void {
+    listen(this.#socket, { onconnect: ignore, ondisconnect: ignore, ondata: ignore, onerror: ignore });
+    this.#socket.disconnect();
   }
 
   /** False when there is no connection, and nothing was sent. */
@@ -139,16 +155,23 @@ export class Transport implements TransportCallbacks {
     this.#recoveryAttempts = 0;
     this.#status = STATUS_CONNECTED;
     clearTimeout(this.#recoveryTimer);
+    clearTimeout(this.#connectTimer);
     this.onconnect({ socket: this });
   }
 
   #handleDisconnect(error: boolean, code?: number, reason?: string): void {
     const socket = this.#socket;
     this.#status = STATUS_DISCONNECTED;
-    this.ondisconnect({ socket, error, code, reason });
-    if (this.#isClosedByUser) return;
-    for (const entry of this.#sockets) if (entry.socket === socket) entry.status = SOCKET_STATUS_ERROR;
-    this.#scheduleRecovery();
+    clearTimeout(this.#connectTimer);
+    try {
+      this.ondisconnect({ socket, error, code, reason });
+    } finally {
+      // Also after a listener that failed: nobody else would open the connection again.
+      if (!this.#isClosedByUser) {
+        for (const entry of this.#sockets) if (entry.socket === socket) entry.status = SOCKET_STATUS_ERROR;
+        this.#scheduleRecovery();
+      }
+    }
   }
 
   #scheduleRecovery(): void {

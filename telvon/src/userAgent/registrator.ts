@@ -5,6 +5,7 @@ import type { NameAddrHeader } from '../messages/nameAddrHeader';
 import { createCallId, OutgoingRequest } from '../messages/outgoingRequest';
 import { URI } from '../messages/uri';
 import { RequestSender } from '../requests/requestSender';
+import { LONGEST_TIMER } from '../transactions/timers';
 import type { UserAgentServices } from '../userAgentServices';
 import { newTag } from '../utils';
 
@@ -21,9 +22,6 @@ export type RegistrationListener = {
 
 /** A REGISTER on its way. A later one takes its place, and its answer is then no news any more. */
 type Exchange = { kind: 'register' | 'refresh' | 'unregister' };
-
-/** A timer set for longer would go off at once. */
-const LONGEST_TIMER = 2 ** 31 - 1;
 
 /** Time before the next REGISTER, in ms: early enough to try again before the server forgets, and not with everybody. */
 export function refreshDelay(expires: number, random = Math.random()): number {
@@ -103,12 +101,25 @@ export class Registrator {
     if (wasBound) this.listener.unregistered({ response: null, cause: causes.CONNECTION_ERROR });
   }
 
-  #sendRegister(kind: 'register' | 'refresh'): void {
+  /** `isProlonged`: the server has just refused a shorter time. */
+  #sendRegister(kind: 'register' | 'refresh', isProlonged = false): void {
     clearTimeout(this.#refreshTimer);
     this.#send({ kind }, this.#expires, {
       succeeded: (response) => this.#handleRegistered(response, kind),
-      failed: (response, cause) => this.#handleFailure(response, cause, kind),
+      failed: (response, cause) => {
+        // Once: a server that asks for more each time would be asked without end.
+        if (!isProlonged && this.#prolong(response)) this.#sendRegister(kind, true);
+        else this.#handleFailure(response, cause);
+      },
     });
+  }
+
+  /** True when the server wants longer registrations, and now gets them. */
+  #prolong(response: IncomingResponse | null): boolean {
+    const minimum = Number(response?.getHeader('min-expires'));
+    if (response?.status_code !== 423 || !Number.isSafeInteger(minimum) || minimum <= this.#expires) return false;
+    this.#expires = minimum;
+    return true;
   }
 
   #handleRegistered(response: IncomingResponse, kind: 'register' | 'refresh'): void {
@@ -131,13 +142,7 @@ export class Registrator {
       .find((contact) => contact?.uri.user === user);
   }
 
-  #handleFailure(response: IncomingResponse | null, cause: Cause, kind: 'register' | 'refresh'): void {
-    const minimum = Number(response?.getHeader('min-expires'));
-    if (response?.status_code === 423 && minimum > this.#expires) {
-      this.#expires = minimum;
-      this.#sendRegister(kind);
-      return;
-    }
+  #handleFailure(response: IncomingResponse | null, cause: Cause): void {
     const wasRegistered = this.#isRegistered;
     this.#isRegistered = false;
     this.listener.registrationFailed({ response, cause });

@@ -135,6 +135,24 @@ test('a server that wants longer registrations gets them', () => {
   expect([requests()[1]?.getHeader('expires'), events.at(-1)]).toEqual(['600', 'registered']);
 });
 
+test('a server that wants ever longer registrations is not asked without end', () => {
+  const { socket, events, requests, start } = create({ register: true, register_expires: 60 });
+  start();
+  socket.answer('423 Too Brief', ['Min-Expires: 600']);
+  socket.answer('423 Too Brief', ['Min-Expires: 601']);
+  expect([requests().length, events.at(-1)]).toEqual([2, 'registrationFailed SIP Failure Code']);
+});
+
+test('a listener of "connected" that fails leaves no user agent unregistered', () => {
+  const { ua, socket, requests } = create({ register: true });
+  ua.on('connected', () => {
+    throw new Error('broken listener');
+  });
+  ua.start();
+  expect(() => socket.open()).toThrow('broken listener');
+  expect(requests()[0]?.method).toBe('REGISTER');
+});
+
 test.each([
   [300, 0, 150_000],
   [300, 1, 225_000],

@@ -173,9 +173,12 @@ export class UserAgent<Session extends DialingSession>
 
   #handleConnect(event: { socket: Transport }): void {
     this.#status = USER_AGENT_STATUS.STATUS_READY;
-    this.emit('connected', event);
-    // A listener may have stopped this user agent.
-    if (this.configuration.register && this.isConnected()) this.#registrator.register();
+    try {
+      this.emit('connected', event);
+    } finally {
+      // A listener may have stopped this user agent. One that failed must not leave it unregistered.
+      if (this.configuration.register && this.isConnected()) this.#registrator.register();
+    }
   }
 
   #handleDisconnect(event: DisconnectEvent): void {

@@ -282,6 +282,29 @@ test('a registration that fails during a call is made good after it', async () =
   expect([connection.isRegistered, look().at(-1)]).toEqual([true, 'success']);
 });
 
+test('a client that nobody talks to is registered again when its registration was refused', async () => {
+  const { server, connector, connection } = createConnector();
+  await connector.start({ getParameters: account });
+  // The server starts anew: its door is open before it knows any account.
+  server.answers.REGISTER = '503 Service Unavailable';
+  server.sockets[0]?.lose();
+  await pass(30);
+  expect(connection.isRegistered).toBe(false);
+  server.answers.REGISTER = '200 OK';
+  await pass(5);
+  expect([connection.isRegistered, connection.connectionState]).toEqual([true, 'connection:established']);
+});
+
+test('a server that takes the connection and says nothing is soon tried again', async () => {
+  const { server, connector } = createConnector();
+  server.welcome = 'ignore';
+  const started = connector.start({ getParameters: guest });
+  await pass(12);
+  server.welcome = 'accept';
+  await pass(1);
+  expect(await started).toEqual({ isSuccess: true, reason: 'started' });
+});
+
 test('the connection goes with the network after two seconds, and comes back with it', async () => {
   const { connector, connection, getNetwork } = createConnector();
   await connector.start({ getParameters: guest });

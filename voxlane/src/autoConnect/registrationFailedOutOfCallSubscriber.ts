@@ -21,7 +21,10 @@ export class NotActiveCallSubscriber {
   }
 }
 
-/** Reports a failed registration when a call has ended: until then it would only disturb. */
+/**
+ * Reports a failed registration: at once while nobody talks, since nobody could call this client any more, else when the
+ * call has ended, which it would only disturb.
+ */
 export class RegistrationFailedOutOfCallSubscriber {
   private isRegistrationFailed = false;
   private stopListening: (() => void) | undefined;
@@ -29,21 +32,22 @@ export class RegistrationFailedOutOfCallSubscriber {
 
   constructor(
     private readonly connectionManager: EventSource<ConnectionEvents>,
-    callManager: CallPort,
+    private readonly callManager: CallPort,
   ) {
     this.notActiveCallSubscriber = new NotActiveCallSubscriber(callManager);
   }
 
   subscribe(onFailed: () => void): void {
     this.unsubscribe();
+    const report = () => {
+      if (this.isRegistrationFailed && !this.callManager.isCallActive) onFailed();
+    };
     this.stopListening = this.connectionManager.on('registrationFailed', () => {
       this.isRegistrationFailed = true;
+      // What follows ends the connection, and whoever has asked for the registration is to hear first why it failed.
+      queueMicrotask(report);
     });
-    this.notActiveCallSubscriber.subscribe({
-      onInactive: () => {
-        if (this.isRegistrationFailed) onFailed();
-      },
-    });
+    this.notActiveCallSubscriber.subscribe({ onInactive: report });
   }
 
   unsubscribe(): void {

@@ -164,4 +164,15 @@ test('an offer is posted for one conference, quality and sound', async () => {
 
   post.mockResolvedValue(new Response(null, { status: 403 }));
   await expect(tools.sendOffer({ ...parameters, offer })).rejects.toThrow('sendOffer failed with status 403');
+
+  // A server that never answers.
+  const patience = new AbortController();
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(patience.signal);
+  post.mockImplementation(
+    (_, init) =>
+      new Promise((__, reject) => init!.signal!.addEventListener('abort', () => reject(init!.signal!.reason))),
+  );
+  const unanswered = tools.sendOffer({ ...parameters, offer });
+  patience.abort(new Error('timed out'));
+  await expect(unanswered).rejects.toThrow('timed out');
 });

@@ -2,6 +2,9 @@ import { serverAddress } from './serverAddress';
 
 export type OfferAnswer = RTCSessionDescriptionInit & { toJSON(): unknown };
 
+/** In ms. Whoever asks tries again, and could not while an answer is awaited that never comes. */
+const TIMEOUT = 10_000;
+
 /** Asks the server for the conference as a spectator receives it. */
 export async function sendOffer({
   serverUrl,
@@ -25,6 +28,7 @@ export async function sendOffer({
     headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
     credentials: 'same-origin',
     body: JSON.stringify(offer),
+    signal: AbortSignal.timeout(TIMEOUT),
   });
   if (!response.ok) throw new Error(`sendOffer failed with status ${response.status}`);
   const body = (await response.json()) as RTCSessionDescriptionInit;
