@@ -44,6 +44,8 @@ async function takePictures(wanted) {
     deviceScaleFactor: Number(values.scale),
   });
   page.on('pageerror', (error) => console.error(error));
+  // The first page waits until Vite has prepared every library.
+  page.setDefaultTimeout(180_000);
 
   const show = async (query) => {
     await page.goto(`${address}?${new URLSearchParams(query)}`);

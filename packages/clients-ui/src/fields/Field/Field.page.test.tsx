@@ -76,3 +76,15 @@ test('label, error and value of an outlined field keep their distance', async ()
   expect(error.top - label.bottom).toBeGreaterThanOrEqual(2);
   expect(valueTop - error.bottom).toBeGreaterThanOrEqual(2);
 });
+
+test('a frame shows where the keyboard is, also in a field without a line', async () => {
+  const { container } = mount(<Example withoutLine />);
+  const isFramed = () => {
+    const { borderTopWidth, borderTopColor } = getComputedStyle(container.querySelector('.field-underline')!);
+    return borderTopWidth === '2px' && borderTopColor !== 'rgba(0, 0, 0, 0)';
+  };
+  expect(isFramed()).toBe(false);
+  await userEvent.tab();
+  await expect.element(input).toHaveFocus();
+  await expect.poll(isFramed).toBe(true);
+});
