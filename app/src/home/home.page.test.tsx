@@ -62,7 +62,9 @@ test('without an account there are two columns; the join dialog reads a link, an
   await expect.element(dialog.getByRole('textbox')).toHaveFocus();
   await expect.element(dialog.getByRole('list')).toHaveTextContent(/meet\.example.*3002.*4711/);
   expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
-  await dialog.getByRole('textbox').fill('3002@nowhere');
+  // What came from the clipboard gives way to what is typed or pasted.
+  await userEvent.keyboard('3002@nowhere');
+  await expect.element(dialog.getByRole('textbox')).toHaveValue('3002@nowhere');
   await expect.element(dialog).toHaveTextContent(/server.*(invalid|incorrect)|(invalid|incorrect).*server/i);
   await expect.element(dialog.getByRole('button', { name: 'Connect' })).toBeDisabled();
   await userEvent.keyboard('{Escape}');

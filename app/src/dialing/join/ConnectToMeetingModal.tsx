@@ -17,6 +17,7 @@ import { createDebugLogger } from '@pelora/features';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
+import { flushSync } from 'react-dom';
 
 import type { KindOfCall } from '../../calls';
 import type { DialogKeys } from '../../invitations';
@@ -44,14 +45,18 @@ type WithForm = { form: ConnectionDialedSettings };
 
 const logFailure = createDebugLogger('ConnectToMeetingModal').resolveDebugByMessage('failed to read the clipboard');
 
-/** The browser may ask the user first. An answer that comes after the user has begun to type is dropped. */
-function fillFromClipboard(form: ConnectionDialedSettings): () => void {
+/**
+ * The browser may ask the user first. An answer that comes after the user has begun to type is dropped.
+ * The text is selected: whoever pastes the link all the same replaces it.
+ */
+function fillFromClipboard(form: ConnectionDialedSettings, input: HTMLInputElement | null): () => void {
   const before = form.dialedValue;
   let isOpen = true;
   const fill = async () => {
     const text = await navigator.clipboard.readText();
-    if (isOpen && form.dialedValue === before && isPasteDialable(text))
-      form.setDialedValue(conferenceUrlToDialedValue(text));
+    if (!isOpen || form.dialedValue !== before || !isPasteDialable(text)) return;
+    flushSync(() => form.setDialedValue(conferenceUrlToDialedValue(text)));
+    input?.select();
   };
   fill().catch(logFailure);
   return () => {
@@ -93,6 +98,7 @@ const ConnectToMeetingForm = observer(function ConnectToMeetingForm({
 }: ConnectToMeetingModalProps & WithForm) {
   const formatMessage = useMessages();
   const { elementRef: inputRef, setFocus } = useFocus<HTMLInputElement>();
+  useEffect(() => fillFromClipboard(form, inputRef.current), [form, inputRef]);
   const kind = getKindOfCall();
   const isBusyOutgoingCall = !kind.isPossibleCall && kind.reason === 'busyOutgoingCall';
   const isAvailableCall = hasAvailableDialedCall({ connectionDialedSettingsFormStore: form, getKindOfCall });
@@ -153,7 +159,6 @@ const ConnectToMeetingForm = observer(function ConnectToMeetingForm({
 /** Asks for a number or a link, and offers the one on the clipboard. Open for as long as it is mounted. */
 export function ConnectToMeetingModal(props: ConnectToMeetingModalProps) {
   const { connectionDialedSettingsFormStore: form } = useConnectionDialedSettingsForm(props);
-  useEffect(() => form && fillFromClipboard(form), [form]);
   if (!form) return null;
   return (
     <Dialog onClickBackdrop={props.closeModal}>
