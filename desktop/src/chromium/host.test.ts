@@ -293,12 +293,16 @@ test('a cookie that the shell sees and copies travels with the sockets of the pa
 });
 
 test('a page whose process is gone comes back with a reload', async () => {
-  const gone = new Promise((resolve) => void window.page.once('process-gone', resolve));
+  const before = started.length;
+  const gone = new Promise((resolve) => {
+    window.page.once('process-gone', (details) => {
+      window.page.reload();
+      resolve(details);
+    });
+  });
   const crashing = window.page.load('chrome://crash');
   await expect(crashing).rejects.toThrow('ERR_ABORTED');
   expect(await gone).toEqual({ reason: 'crashed' });
-  const before = started.length;
-  window.page.reload();
   await eventually(() => expect(started).toHaveLength(before + 1));
   expect(await window.page.run(() => location.pathname, [])).toBe('/index.html');
 });

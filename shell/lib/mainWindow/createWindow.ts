@@ -87,7 +87,13 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
   const openExternal = (url: string) => platform.openExternal(url);
   const openExternalURL = resolveOpenAllowedExternalURL({ openExternal, protocol: parameters.protocol, log });
   ends.push(
-    guardPage({ window, startUrl: toStartAddress(startUrl, isRunnedAuto), openExternalURL, log }),
+    guardPage({
+      window,
+      startUrl: toStartAddress(startUrl, isRunnedAuto),
+      openExternalURL,
+      isEnding: () => appExit.isStarted,
+      log,
+    }),
     createContextMenu({ platform, window, formatMessage }),
   );
   ipc.onPageMessage('locale-inited', (locale) => {

@@ -38,6 +38,7 @@ export function defineMenus(parameters: Parameters): () => void {
   const { formatMessage } = translations;
   const { tray, dispose } = defineTray({
     platform,
+    window,
     ipc,
     osInfo,
     iconFolder: join(parameters.iconFolder, 'tray'),

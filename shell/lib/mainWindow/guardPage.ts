@@ -3,15 +3,28 @@ import type { ShellWindow } from '@pelora/desktop';
 import { isStartAddress } from '../../utils/ownAddresses';
 import type { ShellLog } from '../../utils/shellLog';
 
+/** A page that crashes again so soon, in ms, would go on for ever. Then the browser's own notice stays, with its button. */
+const CRASH_PAUSE = 60_000;
+
 interface Parameters {
   window: ShellWindow;
   startUrl: string;
   openExternalURL: (url: string) => void;
+  /** The client has begun to quit. */
+  isEnding: () => boolean;
   log: Pick<ShellLog, 'warn' | 'error'>;
 }
 
-/** Keeps the page where it belongs, and tells when it fails. Returns the end of it. */
-export function guardPage({ window: { page }, startUrl, openExternalURL, log }: Parameters): () => void {
+/** Keeps the page where it belongs, and brings it back when it has crashed. Returns the end of it. */
+export function guardPage({ window: { page }, startUrl, openExternalURL, isEnding, log }: Parameters): () => void {
+  let lastCrash = -Infinity;
+  /** Nobody sees a hidden window's notice, and without its page no call would come any more. */
+  function bringBack() {
+    const isRepeated = Date.now() - lastCrash < CRASH_PAUSE;
+    lastCrash = Date.now();
+    if (!isRepeated && !isEnding()) page.reload();
+  }
+
   const removals = [
     page.on('open-window', openExternalURL),
     page.on('will-navigate', (request, url) => {
@@ -21,7 +34,10 @@ export function guardPage({ window: { page }, startUrl, openExternalURL, log }: 
       log.warn('blocked navigation outside the application');
     }),
     page.on('bridge-failed', ({ path, message }) => log.error(`bridge script ${path} failed: ${message}`)),
-    page.on('process-gone', (details) => log.error(`the page's process has ended: ${JSON.stringify(details)}`)),
+    page.on('process-gone', (details) => {
+      log.error(`the page's process has ended: ${JSON.stringify(details)}`);
+      bringBack();
+    }),
   ];
   return () => {
     for (const remove of removals) remove();

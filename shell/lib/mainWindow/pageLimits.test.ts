@@ -1,5 +1,5 @@
 import { FakePlatform } from '@pelora/desktop/fake';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { guardPage } from './guardPage';
 import { manageCookies } from './manageCookies';
@@ -32,7 +32,8 @@ test.each([
 test('the page stays where it belongs, and its new windows open elsewhere', () => {
   const { platform, page, lines, log } = open();
   const openExternalURL = vi.fn();
-  guardPage({ window: platform.window, startUrl: 'https://client.example/index.html', openExternalURL, log });
+  const startUrl = 'https://client.example/index.html';
+  guardPage({ window: platform.window, startUrl, openExternalURL, isEnding: () => false, log });
   const prevent = vi.fn();
   page.emit('will-navigate', { prevent }, 'https://client.example/index.html#/calls');
   expect(prevent).not.toHaveBeenCalled();
@@ -43,6 +44,24 @@ test('the page stays where it belongs, and its new windows open elsewhere', () =
   expect(prevent).toHaveBeenCalledTimes(3);
   page.emit('open-window', 'https://example.org/');
   expect(openExternalURL.mock.calls).toEqual([['https://example.org/']]);
+});
+
+test('a page that has crashed comes back, unless it crashes again at once or the client ends', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { platform, page, log } = open();
+  let isEnding = false;
+  guardPage({ window: platform.window, startUrl: '', openExternalURL: vi.fn(), isEnding: () => isEnding, log });
+  const countReloads = () => {
+    page.emit('process-gone', { reason: 'crashed' });
+    return platform.callsOf('page.reload').length;
+  };
+  expect([countReloads(), countReloads()]).toEqual([1, 1]);
+  vi.advanceTimersByTime(60_000);
+  expect(countReloads()).toBe(2);
+  vi.advanceTimersByTime(60_000);
+  isEnding = true;
+  expect(countReloads()).toBe(2);
 });
 
 const NAME = 'https://conf.example:8443/api/messages/display_name';

@@ -1,4 +1,4 @@
-import type { ShellPlatform, Tray } from '@pelora/desktop';
+import type { ShellPlatform, ShellWindow, Tray } from '@pelora/desktop';
 import { CHANGE_TRAY_ICON } from '@pelora/shell-bridge';
 
 import type { OsInfo } from '../../utils/osInfo';
@@ -7,6 +7,7 @@ import { resolveTrayIcons, TrayProcessor } from './TrayProcessor';
 
 interface Parameters {
   platform: Pick<ShellPlatform, 'application' | 'capabilities' | 'createTray'>;
+  window: Pick<ShellWindow, 'page'>;
   ipc: Pick<TrustedIpc, 'onPageMessage'>;
   osInfo: OsInfo;
   iconFolder: string;
@@ -14,7 +15,7 @@ interface Parameters {
 }
 
 /** The icon that brings the window back. Some desktops have no place for one. */
-export function defineTray({ platform, ipc, osInfo, iconFolder, showWindow }: Parameters): {
+export function defineTray({ platform, window, ipc, osInfo, iconFolder, showWindow }: Parameters): {
   tray?: Tray;
   dispose(): void;
 } {
@@ -32,5 +33,13 @@ export function defineTray({ platform, ipc, osInfo, iconFolder, showWindow }: Pa
     const { isCallActive, isShareInProgress } = (state ?? {}) as Record<string, unknown>;
     processor?.updateTrayIcon({ isCallActive: isCallActive === true, isShareInProgress: isShareInProgress === true });
   });
-  return { tray, dispose: () => processor?.dispose() };
+  // A page that is loaded anew has lost its call, and never says so.
+  const removeLoadListener = window.page.on('start-loading', () =>
+    processor?.updateTrayIcon({ isCallActive: false, isShareInProgress: false }),
+  );
+  const dispose = () => {
+    removeLoadListener();
+    processor?.dispose();
+  };
+  return { tray, dispose };
 }

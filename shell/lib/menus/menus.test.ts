@@ -43,7 +43,7 @@ function start({ system = 'linux', description = '', createUpdatesMenu, ...optio
   const quitAppRequested = vi.fn();
   const showReleaseNotes = vi.fn();
   const [showWindow, hideWindow] = [() => window.show(), () => window.hide()];
-  const { tray, dispose } = defineTray({ platform, ipc, osInfo, iconFolder: '/tray', showWindow });
+  const { tray, dispose } = defineTray({ platform, window, ipc, osInfo, iconFolder: '/tray', showWindow });
   createMenus({
     platform,
     window,
@@ -126,7 +126,7 @@ test('a desktop without tray and menu bar gets neither', () => {
   expect([platform.trays, platform.callsOf('application.setMenu')]).toEqual([[], []]);
 });
 
-test('the tray shows a share before a call', () => {
+test('the tray shows a share before a call, and neither once the page is loaded anew', () => {
   const { platform, window } = start();
   const show = (isCallActive: boolean, isShareInProgress: boolean) => {
     const state = { isCallActive, isShareInProgress };
@@ -139,6 +139,9 @@ test('the tray shows a share before a call', () => {
     '/tray/call-active.png',
     '/tray/blue/icon.png',
   ]);
+  show(true, true);
+  window.page.reload();
+  expect(platform.trays[0]?.icon).toBe('/tray/blue/icon.png');
 });
 
 test('a panel that loses icons gets this one ten times, always the current one', async () => {
