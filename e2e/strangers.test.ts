@@ -126,18 +126,29 @@ test('an empty link does nothing, and a page that goes to its own address comes 
   await page.getByRole('dialog', { name: 'Connection setup' }).waitFor();
 });
 
-test('after a crash, the link on the browser’s notice brings the page back', async () => {
-  const { page } = client;
-  const session = await page.context().newCDPSession(page);
+test('a crashed page comes back by itself, and when it crashes again by the link on the browser’s notice', async () => {
+  const session = await client.page.context().newCDPSession(client.page);
   await session.send('Page.enable');
-  const crashed = page.waitForEvent('crash');
-  session.send('Page.crash').catch(() => {}); // nobody is left to answer
-  await crashed;
-  const loaded = new Promise((resolve) => session.once('Page.domContentEventFired', resolve));
+  await session.send('Inspector.enable');
+  const crash = async () => {
+    const crashed = new Promise((resolve) => session.once('Inspector.targetCrashed', resolve));
+    session.send('Page.crash').catch(() => {}); // nobody is left to answer
+    await crashed;
+  };
+  const watchLoading = () => new Promise((resolve) => session.once('Page.domContentEventFired', resolve));
+  const readPlace = async () => {
+    const expression = '`${location.pathname} ${typeof shellApi}`';
+    return (await session.send('Runtime.evaluate', { expression })).result.value as unknown;
+  };
+
+  let loaded = watchLoading();
+  await crash();
+  await loaded;
+  expect(await readPlace()).toBe('/index.html object');
+
+  await crash();
+  loaded = watchLoading();
   await session.send('Page.navigate', { url: 'https://help.example/crash' });
   await loaded;
-  const { result } = await session.send('Runtime.evaluate', {
-    expression: '`${location.pathname} ${typeof shellApi}`',
-  });
-  expect(result.value).toBe('/index.html object');
+  expect(await readPlace()).toBe('/index.html object');
 });
