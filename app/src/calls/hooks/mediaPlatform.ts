@@ -6,7 +6,7 @@ import type { ConnectionKind, MediaPlatform } from '../../connection';
 import type { MediaDevices } from '../../media-devices';
 import type { Notificator } from '../../shared';
 import type { UserProfile } from '../../user-profile';
-import ringtoneUrl from './ringtone.wav?url';
+import ringtoneUrl from './ringtone.wav?url'; // our own tune: scripts/makeRingtone.mjs
 
 export type MediaPlatformPorts = {
   shellApi: ShellApi;
