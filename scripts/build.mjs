@@ -16,6 +16,9 @@ export const clientFolder = process.env.PELORA_BUILD_FOLDER ?? join(root, 'dist'
 
 export const shared = { configFile: false, logLevel: 'warn', envDir: false };
 
+/** On a busy computer it would tell the user which plugin took how long. */
+const checks = { bundlerTimings: false };
+
 /** Chromium compiles files side by side, and those with Latin letters alone faster. */
 const PAGE_FILES = [
   { name: 'texts-wide', test: /[\\/]translations[\\/]src[\\/].*(ru|vi-VN|zh)\.ts$/, priority: 3 },
@@ -126,7 +129,7 @@ export function buildPage({
       // Nobody downloads it.
       chunkSizeWarningLimit: Infinity,
       // Loggers are named after classes.
-      rolldownOptions: { output: { keepNames: true, codeSplitting: { groups: PAGE_FILES } } },
+      rolldownOptions: { checks, output: { keepNames: true, codeSplitting: { groups: PAGE_FILES } } },
     },
   });
 }
@@ -166,6 +169,7 @@ export function buildProgram(folder, entry, name) {
       // Nobody downloads it.
       chunkSizeWarningLimit: Infinity,
       rolldownOptions: {
+        checks,
         output: { entryFileNames: 'main.mjs', chunkFileNames: '[name].mjs' },
         // The shell speaks with few of the texts, and would load them all at its start.
         treeshake: { moduleSideEffects: [{ test: /[\\/]translations[\\/]/, sideEffects: false }] },

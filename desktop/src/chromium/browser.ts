@@ -3,6 +3,7 @@ import type { Protocol } from 'devtools-protocol';
 import type { MessageRouter } from '../messageRouter';
 import type { CertificateError } from '../platform/application';
 import { CapabilityError } from '../platform/capabilities';
+import type { Display } from '../platform/services';
 import type { WindowOptions } from '../platform/window';
 import { browserArguments, type Switches } from './browserArguments';
 import { endBrowser, startBrowser, type BrowserProcess } from './browserProcess';
@@ -62,9 +63,10 @@ export class Browser {
     return this.#window?.isDestroyed() ?? true;
   }
 
-  openWindow(options: WindowOptions): ChromiumWindow {
+  openWindow(wanted: WindowOptions): ChromiumWindow {
     if (this.#process) throw new CapabilityError('severalWindows');
     const { surroundings } = this;
+    const options = placeWindow(wanted, surroundings.windowServer());
     const { canHide } = surroundings;
     const report = (error: unknown) => {
       if (!window.isDestroyed()) this.#report(error);
@@ -123,7 +125,7 @@ export class Browser {
         hasXServer: windowServer !== undefined,
         webSecurity: options.page.webSecurity ?? true,
         size: options,
-        position: placeWindow(options, windowServer?.displays[0]?.workArea),
+        position: hasPlace(options) ? options : undefined,
       },
       surroundings.switches,
     );
@@ -217,16 +219,30 @@ export class Browser {
   }
 }
 
-/** Where the window is to appear: where it was asked to, else in the middle of the display. */
-function placeWindow(
-  { x, y, width, height }: WindowOptions,
-  workArea: { x: number; y: number; width: number; height: number } | undefined,
-): { x: number; y: number } | undefined {
-  if (x !== undefined && y !== undefined) return { x, y };
-  return (
-    workArea && {
-      x: workArea.x + Math.max(0, Math.round((workArea.width - width) / 2)),
-      y: workArea.y + Math.max(0, Math.round((workArea.height - height) / 2)),
-    }
-  );
+const hasPlace = (options: WindowOptions): options is WindowOptions & { x: number; y: number } =>
+  options.x !== undefined && options.y !== undefined;
+
+/**
+ * A window appears where it was asked to, else in the middle of the display. The sizes are those of the page alone: on a
+ * small display it leaves room for the title bar, or its lower edge couldn't be seen.
+ */
+export function placeWindow(
+  options: WindowOptions,
+  windowServer: Pick<WindowServer, 'displays' | 'titleBarHeight'> | undefined,
+): WindowOptions {
+  const { x = 0, y = 0, width } = options;
+  const { displays, titleBarHeight } = windowServer ?? { displays: [], titleBarHeight: 0 };
+  const isHere = ({ bounds }: Display) =>
+    x >= bounds.x && x < bounds.x + bounds.width && y >= bounds.y && y < bounds.y + bounds.height;
+  const workArea = (hasPlace(options) && displays.find(isHere)?.workArea) || displays[0]?.workArea;
+  if (!workArea) return options;
+  const room = workArea.height - titleBarHeight;
+  const height = Math.min(options.height, room);
+  const fitting = { ...options, height, minHeight: Math.min(options.minHeight ?? 0, room) };
+  if (hasPlace(options)) return fitting;
+  return {
+    ...fitting,
+    x: workArea.x + Math.max(0, Math.round((workArea.width - width) / 2)),
+    y: workArea.y + Math.max(titleBarHeight, Math.round((workArea.height - height) / 2)),
+  };
 }

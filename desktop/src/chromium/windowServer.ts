@@ -20,6 +20,8 @@ export interface NativeWindow {
 export interface WindowServer {
   /** The primary one first. */
   readonly displays: Display[];
+  /** What the window manager's title bar takes at most. */
+  readonly titleBarHeight: number;
   /** Resolves with the first window that the process makes, before it comes to the screen. */
   awaitWindow(processId: number, minimum: { width: number; height: number }): Promise<NativeWindow>;
   close(): void;
@@ -27,6 +29,7 @@ export interface WindowServer {
 
 const ANY_TYPE = 0;
 const REPLACE = 0;
+const TITLE_BAR_HEIGHT = 40;
 /** The browser also makes tiny windows that it never shows. */
 const SMALLEST_WINDOW = 100;
 /** In the size hints: that position, smallest size and gravity hold, and where the last two stand. */
@@ -70,6 +73,8 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
 
   return {
     displays: describeDisplays(screens.length > 0 ? screens : [whole], readCardinals(workArea), scale),
+    // Without a window manager nobody names a work area.
+    titleBarHeight: workArea.length > 0 ? TITLE_BAR_HEIGHT : 0,
 
     async awaitWindow(processId, minimum) {
       const window = await new Promise<number>((resolve) => {
