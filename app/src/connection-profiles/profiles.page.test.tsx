@@ -83,7 +83,11 @@ test('the first profile that is added becomes current, a second one does not, an
   await expect.element(field('Password')).toHaveAccessibleDescription('Password is invalid');
   expect(await findAccessibilityFaults()).toEqual([]);
   expect(root.connectionSettingsStore.getConnectionProfiles()).toEqual([]);
+  await server.command('fail', { path: '/auth/ws', status: 502 });
   await field('Password').fill('practice');
+  await button('Save').click();
+  await expect.element(field('Server address')).toHaveAccessibleDescription('Failed to get data from the server');
+  await server.command('lift');
   await button('Save').click();
   await waitUntilSignedIn(root);
 

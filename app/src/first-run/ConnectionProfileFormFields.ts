@@ -86,6 +86,7 @@ export const ConnectionProfileFormFields = types
       if (!(error instanceof ProfileCheckError)) self.serverUrl.setServerError('SAVE_FAILED');
       else if (error.reason === 'login') self.password.setServerError('PASSWORD_INVALID');
       else if (error.reason === 'address') self.serverUrl.setServerError('FAILED_TO_GET_SERVER_IP');
+      else if (error.reason === 'server') self.serverUrl.setServerError('SERVER_FAILED');
       else self.serverUrl.setServerError('CERTIFICATE_TRUST_DECLINED');
     },
     resetServerErrors: () => resetServerErrors(self.serverUrl, self.password),

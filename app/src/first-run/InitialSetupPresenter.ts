@@ -10,6 +10,7 @@ export class InitialSetupPresenter extends PropsViewBuilder<SetupFormStore, Mess
     DISPLAY_NAME_IS_TOO_LONG: texts.displayNameIsTooLong,
     URL_NOT_VALID: texts.serverUrlInvalid,
     FAILED_TO_GET_SERVER_IP: texts.failedToGetServerIp,
+    SERVER_FAILED: texts.failedToGetDataFromServer,
     PASSWORD_INVALID: texts.passwordInvalid,
     SAVE_FAILED: texts.unknownError,
     CERTIFICATE_TRUST_DECLINED: texts.serverCertificateTrustDeclined,

@@ -41,7 +41,13 @@ test('by keyboard alone: each failed check marks and focuses its field, and the 
   expect(root.connectionSettingsStore.getSnapshot()).toMatchObject({ displayName: '' });
   expect(root.connectionSettingsStore.getConnectionProfiles()).toEqual([]);
 
+  await server.command('fail', { path: '/auth/ws', status: 500 });
   await retype('practice{Enter}');
+  await expect.element(field('Server address')).toHaveAccessibleDescription('Failed to get data from the server');
+  await expect.element(field('Password')).toBeValid();
+  await server.command('lift');
+
+  await userEvent.keyboard('{Enter}');
   await waitUntilSignedIn(root);
   await expect.element(setup).not.toBeInTheDocument();
   expect(root.connectionSettingsStore.getConnectionSettings()).toMatchObject({

@@ -1,4 +1,11 @@
-import { has401Error, has403Error, has408Error, hasDeadLockError, hasNetworkError } from './requestError';
+import {
+  has401Error,
+  has403Error,
+  has408Error,
+  hasDeadLockError,
+  hasFailServerError,
+  hasNetworkError,
+} from './requestError';
 
 /** The same request may succeed later. */
 export function isRetryableRequestError(error: unknown): boolean {
@@ -9,6 +16,11 @@ export function isRetryableRequestError(error: unknown): boolean {
 export function isTemporaryFailure(error: unknown): boolean {
   // A plain fetch reports a lost network as a type error.
   return error instanceof TypeError || hasMark(error, 'hasTemporaryNetworkError') || isRetryableRequestError(error);
+}
+
+/** Out of reach or at fault itself: either way the server has said nothing about what it was asked. */
+export function isServerTrouble(error: unknown): boolean {
+  return hasFailServerError(error) || isTemporaryFailure(error);
 }
 
 /** The server refused the login or the token. */

@@ -1,4 +1,9 @@
-export { isInvalidCredentialsFailure, isRetryableRequestError, isTemporaryFailure } from './failureClasses';
+export {
+  isInvalidCredentialsFailure,
+  isRetryableRequestError,
+  isServerTrouble,
+  isTemporaryFailure,
+} from './failureClasses';
 export { fetchJson, type JsonAnswer } from './fetchJson';
 export * as fetchJsonErrors from './fetchJsonErrors';
 export * from './fetchJsonErrors';

@@ -1,5 +1,6 @@
 import { createAbortableRequest, createCancelError, type AbortableRequest } from '@pelora/async';
 import { hasCertificateTrustDeclinedError, type CertificateTrustApi } from '@pelora/auth-service';
+import { isServerTrouble } from '@pelora/fetch-json';
 import type { ServerApi } from '@pelora/vcs-api';
 
 import { createServerValidatorStore, hasAbortedError, type ServerIpApi } from './createServerValidatorStore';
@@ -21,7 +22,7 @@ export type CheckedProfile = {
 /** Which of the checks a profile has failed. */
 export class ProfileCheckError extends Error {
   constructor(
-    readonly reason: 'certificate' | 'address' | 'login',
+    readonly reason: 'certificate' | 'address' | 'server' | 'login',
     cause: unknown,
   ) {
     super(`Profile check failed: ${reason}`, { cause });
@@ -75,8 +76,11 @@ export class ProfileChecks {
       this.confirmedServerUrl = undefined;
       failAs('address')(error);
     });
-    if (account)
-      await wait(serverApi.checkAuth({ CHECK_AUTH_API_URL })({ serverUrl, ...account })).catch(failAs('login'));
+    if (account) {
+      await wait(serverApi.checkAuth({ CHECK_AUTH_API_URL })({ serverUrl, ...account })).catch((error: unknown) =>
+        failAs(isServerTrouble(error) ? 'server' : 'login')(error),
+      );
+    }
     return (profileId: string) => {
       // Without a new confirmation this would make the profile forget the trust that it has.
       if (!isTrusted) certificateTrustApi.rememberConfirmedCertificate({ profileId, serverUrl });

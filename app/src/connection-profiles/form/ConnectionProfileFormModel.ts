@@ -67,6 +67,7 @@ const ProfileAuthFormModel = types
       if (!(error instanceof ProfileCheckError)) return;
       if (error.reason === 'login') self.password.setServerError('SERVER_AUTH_PASSWORD_INVALID');
       else if (error.reason === 'address') self.serverUrl.setServerError('SERVER_IP_UNAVAILABLE');
+      else if (error.reason === 'server') self.serverUrl.setServerError('SERVER_FAILED');
       else self.serverUrl.setServerError('CERTIFICATE_TRUST_DECLINED');
     },
     resetServerErrors: () => resetServerErrors(self.serverUrl, self.password),

@@ -10,6 +10,7 @@ export class ConnectionProfileFormPresenter extends PropsViewBuilder<ProfileForm
     PROFILE_NAME_MAX_BYTES: texts.profileNameIsTooLong,
     URL_NOT_VALID: texts.serverUrlIsNotValid,
     SERVER_IP_UNAVAILABLE: texts.failedToGetServerIp,
+    SERVER_FAILED: texts.failedToGetDataFromServer,
     SERVER_AUTH_PASSWORD_INVALID: texts.passwordInvalid,
     CERTIFICATE_TRUST_DECLINED: texts.serverCertificateTrustDeclined,
   };

@@ -1,4 +1,4 @@
-import { has401Error, hasFailServerError, isTemporaryFailure } from '@pelora/fetch-json';
+import { has401Error, isServerTrouble } from '@pelora/fetch-json';
 import { compareStructural, observable, reaction, runInAction } from 'mobx';
 
 import { readContacts, readGroups } from '../records/readRecords';
@@ -22,7 +22,7 @@ export type ServerEngineOptions = EngineOptions & {
   getKey: () => string | undefined;
 };
 
-const hasRefused = (error: unknown) => !(isTemporaryFailure(error) || has401Error(error) || hasFailServerError(error));
+const hasRefused = (error: unknown) => !(isServerTrouble(error) || has401Error(error));
 
 /** One visit to the account and the server of this moment: it is requested once, and its pause is its end. */
 export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEngine {

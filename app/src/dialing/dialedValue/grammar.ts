@@ -23,7 +23,10 @@ export const normalizeDialedValue = (text: string): string =>
     .replaceAll(REMOVED_CHARACTERS, '')
     .replaceAll(/\s{2,}/g, ' ');
 
-/** Turns a conference's web link into conference@server#PIN, a broken link into nothing, and leaves other texts alone. */
+/**
+ * Turns a conference's web link into conference@server#PIN, and leaves other texts alone. Nothing is left of a broken link,
+ * unless it names a server: then the text stays, and is found to be wrong.
+ */
 export function conferenceUrlToDialedValue(text: string): string {
   if (!/^https?:\/\//.test(text)) return text;
   try {
@@ -33,7 +36,7 @@ export function conferenceUrlToDialedValue(text: string): string {
     return `${conference ? `${conference}@` : ''}${host}${pin ? `#${pin}` : ''}`;
   } catch (error) {
     debug('error', error);
-    return '';
+    return isServerAddress(text) ? text : '';
   }
 }
 
@@ -46,6 +49,9 @@ export function isServerAddress(text: string): boolean {
   const address = text.trim();
   return STARTS_WITH_HOST.test(address) || ENDS_WITH_LOCALHOST.test(address);
 }
+
+/** There is no port 99999, for one. */
+const canBeAsked = (address: string) => URL.canParse(address.includes('://') ? address : `https://${address}`);
 
 export function splitDialedValue(parsed: string): DialedParts {
   const [target = '', ...afterTarget] = parsed.split('#');
@@ -60,7 +66,8 @@ export function splitDialedValue(parsed: string): DialedParts {
 export function findDialedValueError({ conference, sipServerUrl, pin }: DialedParts): DialedValueError | undefined {
   if (conference && !CONFERENCE.test(conference.trim())) return 'invalidConferenceNumber';
   if (sipServerUrl && sipServerUrl.length > MAX_SERVER_LENGTH) return 'domainNameTooLong';
-  if (sipServerUrl !== undefined && !isServerAddress(sipServerUrl)) return 'serverURLInvalid';
+  if (sipServerUrl !== undefined && !(isServerAddress(sipServerUrl) && canBeAsked(sipServerUrl)))
+    return 'serverURLInvalid';
   if (pin !== undefined && !isValidPin(pin.trim())) return 'pinIsNotValid';
   return conference || sipServerUrl ? undefined : 'fieldIsRequired';
 }

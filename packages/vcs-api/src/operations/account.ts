@@ -1,5 +1,5 @@
 import type { AbortableRequest } from '@pelora/async';
-import { hasFailServerError, isTemporaryFailure, type JsonAnswer } from '@pelora/fetch-json';
+import { isServerTrouble, type JsonAnswer } from '@pelora/fetch-json';
 
 import { createError } from '../errors';
 import { toServerBaseUrl } from '../transport/address';
@@ -59,7 +59,7 @@ async function requestProfileConnected(call: ServerCall): Promise<ConnectedProfi
     requestUserProfile(call),
     requestSelf(call).promise.catch((error: unknown) => {
       // A server in trouble says nothing about the user: the caller keeps what it knows, and asks again.
-      if (hasFailServerError(error) || isTemporaryFailure(error)) throw error;
+      if (isServerTrouble(error)) throw error;
       return createNobody();
     }),
   ]);
