@@ -8,6 +8,7 @@ import { expect, inject, onTestFinished, test } from 'vitest';
 
 import { buildEnvironment } from './globalSetup';
 import { startClient, startServer } from './src';
+import { asPresenter } from './src/sharing';
 import { findScript, startBrowser, startSite, Tab, withoutInstallOffer } from './src/web';
 
 const INSTALL = 'Install as Web App?';
@@ -49,8 +50,12 @@ test('anna signs in and calls; her settings outlast a reload and the server, and
   await anna.joins('3001');
   await anna.seesMovingPicture();
   await anna.hears();
+  const presenter = await asPresenter(anna);
+  await presenter.shares('Window');
+  expect(await presenter.listRequests()).toMatchObject([{ video: { displaySurface: 'window' } }]);
   await anna.press('Turn off camera');
   await anna.hangsUp();
+  await presenter.capturesNothing();
 
   await anna.chooses('theme', 'light');
   await anna.page.addInitScript(() => {

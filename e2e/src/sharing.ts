@@ -32,7 +32,7 @@ function watchPicker(): void {
 }
 
 /** Somebody who shares. */
-export async function asPresenter(person: Person) {
+export async function asPresenter(person: Pick<Person, 'page' | 'press' | 'button'>) {
   const { page } = person;
   await page.evaluate(watchPicker);
   const captures = await page.evaluateHandle(() => (globalThis as unknown as { captures: Captures }).captures);

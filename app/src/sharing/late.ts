@@ -1,4 +1,3 @@
-export { DisplayMediaRequester } from './capture/DisplayMediaRequester';
 export { resolveRequestStartShare } from './capture/resolveRequestStartShare';
 export { createSharePreview } from './preview/createSharePreview';
 export { createSharePanels } from './views/createSharePanels';

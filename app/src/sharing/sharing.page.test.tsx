@@ -195,16 +195,22 @@ test('only a file that can be played is taken, and only one with a picture is sh
   };
   const [made, released] = [vi.spyOn(URL, 'createObjectURL'), vi.spyOn(URL, 'revokeObjectURL')];
   onTestFinished(() => void vi.restoreAllMocks());
+  /** Only files: the pictures of the webcasts come and go as well. */
+  const listTaken = () =>
+    made.mock.calls.flatMap(([file], at) => {
+      const isHeld = !released.mock.calls.some(([url]) => url === made.mock.results[at]?.value);
+      return file instanceof File ? [isHeld ? `${file.name}, held` : file.name] : [];
+    });
   const clip = await load(clipUrl, 'clip.mkv');
 
   await button('Screen sharing').click();
   await button('Video').click();
   expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
   await drop(new File(['text'], 'notes.txt', { type: 'text/plain' }));
-  await drop(clip, clip);
+  await drop(new File(['text'], 'notes.txt'), clip, new File(['second'], 'second.mp4'));
+  await button('Cancel choice').click();
   await drop(new File(['no video'], 'broken.mp4', { type: 'video/mp4' }));
-  await eventually(() => released.mock.calls.length).toBe(1);
-  expect(made.mock.calls.map(([file]) => (file as File).name)).toEqual(['broken.mp4']);
+  await eventually(listTaken).toEqual(['clip.mkv', 'broken.mp4']);
   expect(shownMessages(root)).toEqual([]);
 
   await drop(await load(soundOnlyUrl, 'sound.webm'));
@@ -225,7 +231,7 @@ test('only a file that can be played is taken, and only one with a picture is sh
 
   await hangUp(root);
   await eventually(findPlayer).toBeNull();
-  expect(released).toHaveBeenCalledTimes(3);
+  expect(listTaken()).toEqual(['clip.mkv', 'broken.mp4', 'sound.webm', 'clip.mkv']);
   expect(root.mediaDevicesStore.state.audioProcessor.isExistTrack('share')).toBe(false);
 });
 
@@ -279,6 +285,17 @@ test('in full screen a share can be stopped but not begun, and a lost call ends 
   await eventually(countLive).toBe(0);
   await when(() => !root.hasAnyCallActive());
   expect(shownMessages(root)).not.toContain('shareScreenSourceNotAvailable');
+});
+
+test('the dialog outlasts a conference whose features cannot be read, though its whiteboard goes', async () => {
+  const { root, server, isPresenting } = await startSharingPage();
+  await expect.element(button('Whiteboard sharing')).toBeVisible();
+  await choose();
+  await server.command('fail', { path: '/api/v2/conferences/3001/features', status: 503 });
+  await when(() => root.userConferenceStore.conferenceFeatures.isFailRequestStatus);
+  await expect.element(button('Whiteboard sharing')).not.toBeInTheDocument();
+  await confirm();
+  expect(isPresenting()).toBe(true);
 });
 
 test("the system's sound waits for its toggle, and silences the conference while it is sent", async () => {

@@ -10,6 +10,7 @@ import {
   type MediaDevices,
   type ScreenShareRequester,
 } from '../../media-devices';
+import { DisplayMediaRequester } from '../../sharing';
 import type { Needs } from '../parts';
 
 declare module '../parts' {
@@ -21,8 +22,8 @@ declare module '../parts' {
   }
 }
 
-export function createCaptureRequesters(): Needs<'screenShare'> {
-  return { screenShare: new DesktopCaptureRequester() };
+export function createCaptureRequesters({ shellApi }: Needs<'shellApi'>): Needs<'screenShare'> {
+  return { screenShare: shellApi.isMocked ? new DisplayMediaRequester() : new DesktopCaptureRequester() };
 }
 
 /** To the devices, an application that is paused or ending is as good as asleep. */

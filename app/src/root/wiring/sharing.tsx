@@ -7,6 +7,7 @@ import {
   ActionScreenShare,
   createMediaSharingManager,
   DesktopAudioRequester,
+  listDisplaySources,
   type MediaSharingDependencies,
   type MediaSharingManager,
   type SharingStores,
@@ -32,7 +33,9 @@ function desktopCaptureWiring(parts: CaptureNeeds): MediaSharingDependencies {
       cancelRequest: () => desktopAudio.cancelRequest(),
     },
     desktopCapture: {
-      getSources: (options) => shellApi.getSourcesDesktopCapturerWithoutSelf(options),
+      getSources: shellApi.isMocked
+        ? listDisplaySources
+        : (options) => shellApi.getSourcesDesktopCapturerWithoutSelf(options),
       reportSourceChanged: (sourceId) => shellApi.sendSourceChanged(sourceId),
       subscribeHighLoad: (callback) => shellApi.onChangeHighLoad(callback),
     },

@@ -17,9 +17,9 @@ import { ShareSourceTile } from './ShareSourceTile';
 const log = createDebugLogger('ScreenContent Media');
 
 /** A host that can't list the real sources has one entry for each kind, which leads to the browser's own picker. */
-const PICKER_ENTRIES = new Map<string, MessageDescriptor>([
-  ['screen', texts.entireScreenSource],
-  ['window', texts.windowSource],
+const PICKER_ENTRIES = new Map<string, { text: MessageDescriptor; icon: string }>([
+  ['screen', { text: texts.entireScreenSource, icon: 'desktop_windows' }],
+  ['window', { text: texts.windowSource, icon: 'web_asset' }],
 ]);
 
 const ShareDesktopSourceList = observer(function ShareDesktopSourceList(view: ShareViewProps) {
@@ -32,14 +32,14 @@ const ShareDesktopSourceList = observer(function ShareDesktopSourceList(view: Sh
       <div className="share-dialog__tiles" role="radiogroup" aria-label={formatMessage(texts.screensAndWindows)}>
         <ResponsiveGrid hasIndent={false}>
           {sources.map(({ id, name, thumbnailDataURL }) => {
-            const text = PICKER_ENTRIES.get(id);
+            const entry = PICKER_ENTRIES.get(id);
             return (
               <ResponsiveGridCell key={id} span={3} spanTablet={2} spanPhone={2}>
                 <ShareSourceTile
                   id={id}
-                  label={text ? formatMessage(text) : name}
+                  label={entry ? formatMessage(entry.text) : name}
                   thumbnail={thumbnailDataURL}
-                  icon="desktop_access_disabled"
+                  icon={entry?.icon ?? 'desktop_access_disabled'}
                   nameRadio="nameRadio"
                   selectedId={selectedId}
                   onSelect={view.getActions().selectDesktopSource}

@@ -9,6 +9,7 @@ const FileChooser = observer(function FileChooser(view: ShareViewProps) {
   const formatMessage = useMessages();
   const { selectVideoSource, clearVideoSource } = view.getActions();
   const extensions = view.getAllowedFileExtensions();
+  const take = (files: readonly File[]) => (files.length > 0 ? selectVideoSource(files) : clearVideoSource());
   return (
     <FileUpload
       // An ".mkv" often comes without a type, so the extensions count too. "video/*" would let every kind of video in.
@@ -16,8 +17,7 @@ const FileChooser = observer(function FileChooser(view: ShareViewProps) {
       multiple={false}
       browseFilesActionText={formatMessage(texts.browseFiles)}
       allowedExtensionsText={formatMessage(texts.fileExtensions, { extensions: extensions.join(', ') })}
-      onDrop={selectVideoSource}
-      onDropRejected={clearVideoSource}
+      onDrop={take}
     />
   );
 });

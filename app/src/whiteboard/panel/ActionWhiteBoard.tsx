@@ -6,9 +6,14 @@ import { useEffect } from 'react';
 
 import { useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
-import type { OfConnection } from '../stores';
+import type { OfConnection, WhiteboardStores } from '../stores';
 
 const logFailure = createDebugLogger('ActionWhiteBoard').resolveDebugByMessage('error');
+
+/** Leaves the screen sharing alone, which shares the place with the board. */
+async function closeBoard({ appState, appStateCommands }: WhiteboardStores): Promise<void> {
+  if (appState.workspaceBottomRouter.isWhiteBoardOpened) await appStateCommands.setWorkspaceHidden();
+}
 
 /** Opens and closes the board, and closes it when it goes itself. */
 export const ActionWhiteBoard = observer(function ActionWhiteBoard({ stores, kind }: OfConnection) {
@@ -17,9 +22,9 @@ export const ActionWhiteBoard = observer(function ActionWhiteBoard({ stores, kin
   const { isEnabledWhiteboard, isFailRequestStatus } = stores[`${kind}ConferenceStore`].conferenceFeatures;
   const mayStayOpen = isEnabledWhiteboard || isFailRequestStatus;
   useEffect(() => {
-    if (!mayStayOpen) commands.setWorkspaceHidden().catch(logFailure);
-  }, [commands, mayStayOpen]);
-  useEffect(() => () => void commands.setWorkspaceHidden().catch(logFailure), [commands]);
+    if (!mayStayOpen) closeBoard(stores).catch(logFailure);
+  }, [stores, mayStayOpen]);
+  useEffect(() => () => void closeBoard(stores).catch(logFailure), [stores]);
 
   const isOpen = appState.workspaceBottomRouter.isWhiteBoardOpened;
   const isCompact = appSettingsState.isCompactOrSuperCompactMode;

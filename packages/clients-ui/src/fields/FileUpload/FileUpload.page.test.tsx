@@ -22,5 +22,5 @@ test('files are taken by their kind, one where only one is wanted', async () => 
   };
   expect(await drop(video)).toEqual(['a.mp4']);
   expect(await drop(new File(['x'], 'a.txt', { type: 'text/plain' }))).toEqual([]);
-  expect((await drop(video, new File(['x'], 'b.mp4', { type: 'video/mp4' }))).length).toBeLessThan(2);
+  expect(await drop(video, new File(['x'], 'b.mp4', { type: 'video/mp4' }))).toEqual(['a.mp4']);
 });

@@ -28,8 +28,8 @@ export function FileUpload({
 }: FileUploadProps) {
   const { getRootProps, getInputProps, isDragActive } = useDropzone({
     accept,
-    multiple,
-    onDrop,
+    // Told of `multiple`, it would refuse all of several files instead of all but the first.
+    onDrop: (files, ...rest) => onDrop?.(multiple ? files : files.slice(0, 1), ...rest),
     onDropRejected,
     useFsAccessApi: false,
     // The button is there for it.
@@ -37,7 +37,7 @@ export function FileUpload({
   });
   return (
     <div {...getRootProps()} className={block(getModifiers({ active: isDragActive }))}>
-      <input {...getInputProps()} aria-label={browseFilesActionText} />
+      <input {...getInputProps({ multiple })} aria-label={browseFilesActionText} />
       <div className={block.element('content')}>
         <div className={block.element('icon')}>
           <Icon icon="cloud_upload" size="big" />
