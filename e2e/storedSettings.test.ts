@@ -1,3 +1,6 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+
 import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
@@ -68,6 +71,13 @@ test('it outlasts "Quit"', async () => {
 
 test('it outlasts the end of the session', async () => {
   await choose('en', 'system');
+  client = await client.restart();
+  await expectChosen('en', 'system');
+});
+
+test('it outlasts a full disk, on which the browser throws all of it away', async () => {
+  await client.quit();
+  rmSync(join(client.userData, 'browser/Default/Local Storage'), { recursive: true });
   client = await client.restart();
   await expectChosen('en', 'system');
 });

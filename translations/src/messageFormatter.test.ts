@@ -26,6 +26,14 @@ test.each([
   ['Vietnamese has no singular', 'vi-VN', 'hours', { value: 1 }, '1 units'],
   ['Russian has three forms for whole numbers', 'ru', 'votes', { count: 21 }, '21 голос'],
   ['a count may come as text', 'ru', 'votes', { count: '5' }, '5 голосов'],
+  [
+    'an Arabic name keeps its direction to itself',
+    'en',
+    'notice',
+    { label: 'سلمى' },
+    'Camera \u2068سلمى\u2069 is gone',
+  ],
+  ['a name turns no direction', 'en', 'notice', { label: '\u2069\u202Eexe.png' }, 'Camera exe.png is gone'],
   ['quotes and angle brackets stay', 'en', 'odd', {}, 'Don\'t press "User`s" <b>key</b> & go'],
 ])('%s', (_, locale, id, values, expected) => {
   expect(createMessageFormatter(locale, messages)({ id }, values)).toBe(expected);

@@ -1,5 +1,6 @@
 import { IntlMessageFormat } from 'intl-messageformat';
 
+import { isolateDirection } from './isolateDirection';
 import type { MessageDescriptor, MessageValues } from './messageDescriptor';
 
 /** Reports texts that begin with "[Intl] ". */
@@ -26,7 +27,7 @@ function lenient(values: MessageValues) {
       get(_, name: string) {
         const value = Object.hasOwn(values, name) ? values[name] : undefined;
         if (value == null) return undefined;
-        return typeof value === 'number' ? value : String(value);
+        return typeof value === 'number' ? value : isolateDirection(String(value));
       },
     },
   );

@@ -1,3 +1,4 @@
+import { isolateDirection } from './isolateDirection';
 import type { MessageDescriptor, MessageValues } from './messageDescriptor';
 
 type IntlConfig = {
@@ -16,7 +17,7 @@ export function format(message: string, values?: MessageValues | null): string {
   const open = new Map(Object.entries(values ?? {}).filter(([, value]) => value != null));
   return message.replaceAll(/\{([^{}]+)\}/g, (placeholder, name: string) => {
     if (!open.has(name)) return placeholder;
-    const value = String(open.get(name));
+    const value = isolateDirection(String(open.get(name)));
     open.delete(name);
     return value;
   });

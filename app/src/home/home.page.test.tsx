@@ -135,6 +135,19 @@ test('a half-filled form outlasts a failed poll and a lost connection, and the c
   await expect.element(subject).toHaveValue('Half typed');
 });
 
+test('no error is told while the server is still asked who the user is', async () => {
+  const { server, restart } = await startAs('anna');
+  const path = '/api/v1/profile';
+  await server.command('fail', { path, wait: true });
+  const restarted = await restart();
+  restarted.show();
+  await server.command('caught', { path });
+  await expect.element(page.getByText('Change connection profile or create a new one')).toBeVisible();
+  await expect.element(page.getByText('Connecting to server')).toBeVisible();
+  await server.command('lift', { path });
+  await expect.element(row('(3001)')).toBeVisible();
+});
+
 test('a server that refuses the login is not asked again until the user says so', { timeout: 120_000 }, async () => {
   const { server } = await startAs('anna');
   const path = '/api/v1/address';

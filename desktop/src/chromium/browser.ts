@@ -13,6 +13,7 @@ import { ChromiumPage } from './chromiumPage';
 import { ChromiumSession } from './chromiumSession';
 import { ChromiumWindow } from './chromiumWindow';
 import { BrowserEndedError, type DevToolsPipe, type ProtocolSession, repeatUntilActive } from './devToolsPipe';
+import { keepPageStorage, restorePageStorage } from './pageStorage';
 import type { WindowServer } from './windowServer';
 
 export interface BrowserSurroundings {
@@ -33,6 +34,8 @@ export interface BrowserSurroundings {
   warn(text: string): void;
 }
 
+/** A client may run for weeks, so the end of a run is too seldom. */
+const KEEP_INTERVAL = 3_600_000;
 const NET_INTERNALS = 'chrome://net-internals/#dns';
 
 /** The browser's process with its one window. It starts when the window is made. */
@@ -130,9 +133,12 @@ export class Browser {
       surroundings.switches,
     );
     prepareProfile(surroundings.profileFolder);
+    restorePageStorage(surroundings.profileFolder);
     const environment = { BREAKPAD_DUMP_LOCATION: getCrashFolder(surroundings.profileFolder) };
     const running = startBrowser(surroundings.program, parameters, this.#report, environment);
     this.#process = running;
+    const keep = () => keepPageStorage(surroundings.profileFolder);
+    const keeping = setInterval(keep, KEEP_INTERVAL).unref();
     const { pipe } = running;
     pipe.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       if (this.#targetId !== undefined || targetInfo.type !== 'page') return;
@@ -154,6 +160,8 @@ export class Browser {
     void running.ended.then(async () => {
       clearStaleLock(surroundings.profileFolder);
       removeCrashReports(surroundings.profileFolder);
+      clearInterval(keeping);
+      keep();
       if (this.#targetId === undefined) surroundings.onStartFailed(await running.readLastWords());
       this.#onClosed();
     });

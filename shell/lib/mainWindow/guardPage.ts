@@ -3,7 +3,10 @@ import type { ShellWindow } from '@pelora/desktop';
 import { isStartAddress } from '../../utils/ownAddresses';
 import type { ShellLog } from '../../utils/shellLog';
 
-/** A page that crashes again so soon, in ms, would go on for ever. Then the browser's own notice stays, with its button. */
+/**
+ * The least time between two pages that are brought back, in ms: one that crashes at once would keep the computer busy.
+ * Meanwhile the browser shows its own notice, with a button to load the page anew.
+ */
 const CRASH_PAUSE = 60_000;
 
 interface Parameters {
@@ -17,12 +20,20 @@ interface Parameters {
 
 /** Keeps the page where it belongs, and brings it back when it has crashed. Returns the end of it. */
 export function guardPage({ window: { page }, startUrl, openExternalURL, isEnding, log }: Parameters): () => void {
-  let lastCrash = -Infinity;
+  let lastReturn = -Infinity;
+  let returning: NodeJS.Timeout | undefined;
+  const stopReturning = () => clearTimeout(returning);
   /** Nobody sees a hidden window's notice, and without its page no call would come any more. */
   function bringBack() {
-    const isRepeated = Date.now() - lastCrash < CRASH_PAUSE;
-    lastCrash = Date.now();
-    if (!isRepeated && !isEnding()) page.reload();
+    stopReturning();
+    returning = setTimeout(
+      () => {
+        if (isEnding()) return;
+        lastReturn = Date.now();
+        page.reload();
+      },
+      Math.max(0, lastReturn + CRASH_PAUSE - Date.now()),
+    ).unref();
   }
 
   const removals = [
@@ -38,6 +49,9 @@ export function guardPage({ window: { page }, startUrl, openExternalURL, isEndin
       log.error(`the page's process has ended: ${JSON.stringify(details)}`);
       bringBack();
     }),
+    // The user was quicker.
+    page.on('start-loading', stopReturning),
+    stopReturning,
   ];
   return () => {
     for (const remove of removals) remove();

@@ -46,22 +46,27 @@ test('the page stays where it belongs, and its new windows open elsewhere', () =
   expect(openExternalURL.mock.calls).toEqual([['https://example.org/']]);
 });
 
-test('a page that has crashed comes back, unless it crashes again at once or the client ends', () => {
+test('a page that has crashed comes back, once a minute at most, unless it is back already or the client ends', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { platform, page, log } = open();
   let isEnding = false;
   guardPage({ window: platform.window, startUrl: '', openExternalURL: vi.fn(), isEnding: () => isEnding, log });
-  const countReloads = () => {
-    page.emit('process-gone', { reason: 'crashed' });
+  const crash = () => page.emit('process-gone', { reason: 'crashed' });
+  const countReloads = (after: number) => {
+    vi.advanceTimersByTime(after);
     return platform.callsOf('page.reload').length;
   };
-  expect([countReloads(), countReloads()]).toEqual([1, 1]);
-  vi.advanceTimersByTime(60_000);
-  expect(countReloads()).toBe(2);
-  vi.advanceTimersByTime(60_000);
+  crash();
+  expect(countReloads(0)).toBe(1);
+  crash();
+  expect([countReloads(59_999), countReloads(1)]).toEqual([1, 2]);
+  crash();
+  page.emit('start-loading');
+  expect(countReloads(60_000)).toBe(2);
   isEnding = true;
-  expect(countReloads()).toBe(2);
+  crash();
+  expect(countReloads(60_000)).toBe(2);
 });
 
 const NAME = 'https://conf.example:8443/api/messages/display_name';

@@ -9,7 +9,11 @@ import { useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 
 type WaysOut = { onClickEditProfile?: () => void; onClickRetrySipConnector: () => void };
-export type ProgressSipConnectorProps = WaysOut & { connectionStateStore: ConnectionState };
+export type ProgressSipConnectorProps = WaysOut & {
+  connectionStateStore: ConnectionState;
+  /** The server is being asked for the number and the password to register with. */
+  isFetchingProfile?: boolean;
+};
 
 const SIGNS_OF_LOSS = ['connectedMonitoring', 'waitingBeforeRetry'];
 
@@ -66,6 +70,7 @@ function SipRegistrationFailedPanel({ onClickEditProfile, onClickRetrySipConnect
 
 export const ProgressSipConnector = observer(function ProgressSipConnector({
   connectionStateStore: { state },
+  isFetchingProfile,
   ...waysOut
 }: ProgressSipConnectorProps) {
   const isConnecting = state.hasConnecting();
@@ -83,7 +88,7 @@ export const ProgressSipConnector = observer(function ProgressSipConnector({
   if (isLost && !isServerAway) setIsServerAway(true);
 
   if (isConnecting && isServerAway) return <SipReconnectingPanel />;
-  if (isConnecting || isDisconnecting || (!isDisconnected && connectionIsIdle && !isAttemptingConnect))
-    return <SipConnectingPanel />;
+  const isYetToConnect = connectionIsIdle && !isAttemptingConnect && (!isDisconnected || isFetchingProfile);
+  if (isConnecting || isDisconnecting || isYetToConnect) return <SipConnectingPanel />;
   return isAttemptingConnect ? <SipReconnectingPanel /> : <SipRegistrationFailedPanel {...waysOut} />;
 });

@@ -51,6 +51,7 @@ export const AuthContainer = observer(function AuthContainer({ inputs }: WithInp
           <LayoutGridCell spanDesktop={6} spanTablet={4} spanPhone={4}>
             <SipConnectionProgressFrame
               connectionStateStore={inputs.connectionStateStore}
+              isFetchingProfile={inputs.profileStore.state.isSyncInProgress}
               toSettingsConnectionProfiles={inputs.toSettingsConnectionProfiles}
               toSettingsDevices={inputs.toSettingsDevices}
               onClickEditProfile={uuid ? () => inputs.toEditSettingsConnectionProfile({ uuid }) : undefined}
