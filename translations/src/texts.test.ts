@@ -32,11 +32,10 @@ const gaps: Partial<Record<Locale, string[]>> = {
   zh: ['callWindowSettings', 'theConferenceWasSuccessfullyExtended'],
 };
 
-/** Texts that stay English or name fewer values than English does, on purpose. */
+/** Texts that name fewer values than English does, on purpose. */
 const exceptions: Partial<Record<Locale, string[]>> = {
-  de: ['onlineStatusNotificationItem'],
   fr: ['connectServerFailed', 'connectServerFailedByLink'],
-  es: ['connectServerFailed', 'connectServerFailedByLink', 'confirmRemoveConnectionProfileNotificationItem'],
+  es: ['connectServerFailed', 'connectServerFailedByLink'],
 };
 
 /** The values that a text takes, with the keys of each select: "count", "type main other user". */

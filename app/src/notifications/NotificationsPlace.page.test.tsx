@@ -12,6 +12,11 @@ type Notificator = Awaited<ReturnType<typeof start>>['notificator'];
 
 const toast = (text: string) => page.getByRole('status').filter({ hasText: text });
 const dialog = (name: string) => page.getByRole('dialog', { name });
+/** Else a toast might leave by itself before a busy computer has clicked it. */
+function holdTime() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+}
 const outcomeOf = (question: Promise<unknown>) =>
   question.then(
     () => 'agreed',
@@ -43,6 +48,7 @@ test.each([
 ] as const)('a toast of the kind %s, closed by %s, stays in the list, read: %s', async (kind, closer, read) => {
   const { root, notificator } = await start();
   const { text, show } = TOASTS[kind];
+  holdTime();
   await show(notificator);
   await expect.element(toast(text)).toBeVisible();
   await CLOSERS[closer](text);
@@ -52,8 +58,7 @@ test.each([
 
 test('an information leaves after five seconds, whatever comes meanwhile, and an error stays', async () => {
   const { notificator } = await start();
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
+  holdTime();
   const isOpen = (text: string) => toast(text).query()?.closest('.snackbar--open') != null;
   const until = async (isSo: () => boolean) => {
     while (!isSo()) await new Promise(requestAnimationFrame);

@@ -41,7 +41,7 @@ export const de = {
   connectionNotificationItem: 'Verbindung',
   playerNotificationItem: 'Player',
   wordRequestNotificationItem: 'Wortmeldung',
-  onlineStatusNotificationItem: 'Online status',
+  onlineStatusNotificationItem: 'Onlinestatus',
   backgroundNotificationItem: 'Hintergrund',
   othersNotificationItem: 'Sonstiges',
   conferencesNotificationItem: 'Konferenzen',

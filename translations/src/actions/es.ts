@@ -62,7 +62,7 @@ export const es = {
   confirmHangUpNotificationItem: 'Salir de la conferencia',
   confirmStartOutgoingCallNotificationItem: 'Iniciar una llamada saliente',
   confirmChangeLayoutNotificationItem: 'Cambiar el diseño',
-  confirmRemoveConnectionProfileNotificationItem: 'Remove profile',
+  confirmRemoveConnectionProfileNotificationItem: 'Eliminar un perfil',
   confirmLogoutNotificationItem: 'Cerrar sesión',
   confirmClearHistoryNotificationItem: 'Vaciar el historial',
   confirmClearChatNotificationItem: 'Vaciar el chat',

@@ -35,8 +35,7 @@ export const es = {
     'El vídeo de la llamada o una presentación puede abrirse automáticamente en una ventana aparte cuando la aplicación está minimizada u oculta.',
   autoPictureInPictureAlwaysHint: '«Siempre» se aplica a todas las llamadas.',
   autoPictureInPictureNeverHint: '«Nunca» desactiva la apertura automática.',
-  autoPictureInPicturePresentingHint:
-    '«Durante una presentación» se aplica solo mientras usted comparte su propia presentación.',
+  autoPictureInPicturePresentingHint: '«Al presentar» se aplica solo mientras usted comparte su propia presentación.',
   presentationFullscreenHint: 'Mostrar las presentaciones entrantes en pantalla completa.',
   autoOpenChatHint: 'Abrir automáticamente el chat durante una llamada.',
   autoOpenParticipantsHint: 'Abrir automáticamente la lista de participantes durante una llamada.',

@@ -36,7 +36,7 @@ export const fr = {
   autoPictureInPictureAlwaysHint: '«\u00A0Toujours\u00A0» s’applique à tous les appels.',
   autoPictureInPictureNeverHint: '«\u00A0Jamais\u00A0» désactive l’ouverture automatique.',
   autoPictureInPicturePresentingHint:
-    '«\u00A0Pendant une présentation\u00A0» s’applique uniquement quand vous partagez votre propre présentation.',
+    '«\u00A0En présentation\u00A0» s’applique uniquement quand vous partagez votre propre présentation.',
   presentationFullscreenHint: 'Afficher les présentations reçues en plein écran.',
   autoOpenChatHint: 'Ouvrir automatiquement le chat pendant un appel.',
   autoOpenParticipantsHint: 'Ouvrir automatiquement la liste des participants pendant un appel.',

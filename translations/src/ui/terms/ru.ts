@@ -180,7 +180,7 @@ export const ru = {
   noActivePolls: 'Нет активных опросов',
   chat: 'Чат',
   noMessages: 'Нет сообщений',
-  chatTextareaPlaceholder: 'Ваше сообщение...',
+  chatTextareaPlaceholder: 'Сообщение...',
   copied: 'Скопировано',
   messenger: 'Мессенджер',
   polls: 'Опросы',
