@@ -143,24 +143,29 @@ describe('the list', () => {
     expect([requests.length, streamsStore.awaitedStreamId]).toEqual([4, undefined]);
   });
 
-  test('a failure empties it and ends the watching; it is asked again by and by, and at once for a new reason', async () => {
+  test('a second failure in a row empties it and ends the watching; after any, a new reason asks again at once', async () => {
     const { streamsStore, requests, answer, change } = startUpdater();
     await answer('first');
     streamsStore.activateStream('1');
     await vi.advanceTimersByTimeAsync(INTERVAL);
     requests[1]!.reject(new Error('away'));
     await vi.advanceTimersByTimeAsync(0);
+    expect([streamsStore.isEmptyStreams, streamsStore.isActiveStream]).toEqual([false, true]);
+
+    await change({ isVisible: false });
+    requests[2]!.reject(new Error('still away'));
+    await vi.advanceTimersByTimeAsync(0);
     expect([streamsStore.isEmptyStreams, streamsStore.isActiveStream]).toEqual([true, false]);
 
-    // The end of the watching was such a reason.
-    requests[2]!.reject(new Error('still away'));
-    await vi.advanceTimersByTimeAsync(INTERVAL - 1);
-    expect([requests.length, streamsStore.isNotAvailable]).toEqual([3, true]);
-    await vi.advanceTimersByTimeAsync(1);
+    await change({ isVisible: true });
     requests[3]!.reject(new Error('still away'));
+    await vi.advanceTimersByTimeAsync(INTERVAL - 1);
+    expect([requests.length, streamsStore.isNotAvailable]).toEqual([4, true]);
+    await vi.advanceTimersByTimeAsync(1);
+    requests[4]!.reject(new Error('still away'));
     await change({ hasCall: true });
     await answer('second');
-    expect([requests.length, streamsStore.isEmptyStreams, streamsStore.isActiveStream]).toEqual([5, false, false]);
+    expect([requests.length, streamsStore.isEmptyStreams, streamsStore.isActiveStream]).toEqual([6, false, false]);
   });
 });
 

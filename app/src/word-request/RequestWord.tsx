@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 
 import { type ReactionsPorts, useRoomServiceChannel } from '../reactions';
 import { RequestWordCoreApi, type RequestWordCoreApiOptions } from './adapters/RequestWordCoreApi';
@@ -24,23 +24,31 @@ const RequestWordInRoom = observer(function RequestWordInRoom({ ports, onStartRe
     () => new RequestWordEmotion({ serviceChannel, getAuthorId, hasEnabledReactions }),
     [serviceChannel, getAuthorId, hasEnabledReactions],
   );
-  useEffect(() => emotion.deleteRequestWordEmotion, [emotion]);
+  const currentEmotion = useRef(emotion);
+  useEffect(() => {
+    currentEmotion.current = emotion;
+    return emotion.deleteRequestWordEmotion;
+  }, [emotion]);
 
+  // It outlives the channel, which changes with each token: a new one takes the button away until the server answers.
   const wordServerApi = useMemo(
     () =>
       new RequestWordServerApi({
         serverApi,
         connectionStateStore,
         getRoom,
-        sendRequestWordEmotion: emotion.sendRequestWordEmotion,
-        deleteRequestWordEmotion: emotion.maybeDeleteRequestWordEmotion,
+        sendRequestWordEmotion: () => currentEmotion.current.sendRequestWordEmotion(),
+        deleteRequestWordEmotion: () => currentEmotion.current.maybeDeleteRequestWordEmotion(),
       }),
-    [serverApi, connectionStateStore, getRoom, emotion],
+    [serverApi, connectionStateStore, getRoom],
   );
   const [coreApi] = useState(() => new RequestWordCoreApi({ ...ports, onStartRequestWord, onStopRequestWord }));
 
-  // A hand that is raised before the channel stands would be seen by nobody.
-  const isShown = !hasEnabledReactions || emotion.hasNotExistServiceChanel() || emotion.hasSyncedServiceChanel();
+  // A hand that is raised before the first channel stands would be seen by nobody.
+  const [hasHadChannel, setHasHadChannel] = useState(false);
+  const hasSyncedChannel = emotion.hasSyncedServiceChanel();
+  if (hasSyncedChannel && !hasHadChannel) setHasHadChannel(true);
+  const isShown = !hasEnabledReactions || hasHadChannel || hasSyncedChannel || emotion.hasNotExistServiceChanel();
   return isShown ? <RequestWordSquaredFab serverApi={wordServerApi} coreApi={coreApi} /> : null;
 });
 

@@ -1,6 +1,8 @@
+import { when } from 'mobx';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
+import type { ServiceChannelEntry } from '../reactions';
 import { actAs, placeCall, shownMessages, startCallPage } from '../testing';
 import { RequestWord, type RequestWordPorts } from './RequestWord';
 
@@ -9,7 +11,7 @@ const PATH = '/api/v2/conferences/:conference/participations';
 const raise = page.getByRole('button', { name: 'Word request', exact: true });
 const lower = page.getByRole('button', { name: 'Cancel a word request' });
 
-async function startIn(conference: string) {
+async function startIn(conference: string, changePorts?: (ports: RequestWordPorts) => Partial<RequestWordPorts>) {
   const { root, server, show } = await startCallPage();
   await placeCall(root, conference);
   const onAcceptRequestedWord = vi.fn(async () => {});
@@ -23,6 +25,7 @@ async function startIn(conference: string) {
     hasMutedRealMic: () => true,
     onAcceptRequestedWord,
   };
+  Object.assign(ports, changePorts?.(ports));
   const showHand = (key = 'first') => show(<RequestWord key={key} ports={ports} />);
   showHand();
   const command = (name: string, body: object) =>
@@ -63,4 +66,30 @@ test('in a webcast, which has no status, the hand goes up and the floor is given
   await expect.element(raise).toBeEnabled();
   expect(shownMessages(root)).toContain('requestWordAcceptedUnmuteMic');
   expect(onAcceptRequestedWord.mock.calls).toEqual([['3003']]);
+});
+
+test('the button stays where it is while a new token connects the room anew', async () => {
+  let suffix = '';
+  let tellChange = () => {};
+  const channels: ServiceChannelEntry[] = [];
+  await startIn('10001', ({ getActiveAccessToken, getServiceChannel }) => ({
+    getActiveAccessToken: (origin) => getActiveAccessToken(origin)?.concat(suffix),
+    onChangeActiveTokens: (listener) => {
+      tellChange = listener;
+      return () => {};
+    },
+    getServiceChannel: (auth) => {
+      const found = getServiceChannel(auth);
+      channels.push(found.serviceChannel);
+      return found;
+    },
+  }));
+  await expect.element(raise).toBeEnabled();
+  const before = raise.element();
+
+  suffix = 'new';
+  tellChange();
+  await expect.poll(() => channels.length).toBe(2);
+  await when(() => channels[1]!.isAvailable || channels[1]!.isNotAvailable);
+  expect(before.isConnected).toBe(true);
 });

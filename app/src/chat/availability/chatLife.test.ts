@@ -97,6 +97,15 @@ test('the list follows what others add, delete and clear', async () => {
   expect(hear()).toEqual(['']);
 });
 
+test('what others wrote before the own message stands before it, though it arrives later', async () => {
+  const { server, chatService, hear } = await start();
+  server.rooms.A = [1, 2, 3, 4];
+  server.sending.resolve({ id: 4 });
+  await chatService.sendMessage('Mine');
+  await pass(POLL);
+  expect(hear()).toEqual(['1,2', '1,2,4', '1,2,3,4']);
+});
+
 test('two failed polls in a row pass unnoticed; after three the chat begins anew', async () => {
   const { server, hear, hasActive } = await start();
   const fail = async (count: number) => {

@@ -8,13 +8,14 @@ const MAX_ARRIVALS = 10;
 
 function findArrivals(before: readonly ChatFeedItem[], items: readonly ChatFeedItem[]): readonly ChatFeedItem[] {
   const known = new Set(before.slice(-2 * MAX_ARRIVALS).map(idOf));
-  const arrived = items.slice(items.findLastIndex((item) => known.has(idOf(item))) + 1);
+  const isKnown = (item: ChatFeedItem) => known.has(idOf(item));
+  const arrived = items.slice(items.findIndex(isKnown) + 1).filter((item) => !isKnown(item));
   return arrived.length > MAX_ARRIVALS ? [] : arrived;
 }
 
 /**
- * What the last change has added at the end of the feed. Only that fades in and is read out: rows also enter the page by
- * scrolling. `isFresh` holds while the change is being drawn.
+ * What the last change has added at the end of the feed, or just before a message that came sooner. Only that fades in
+ * and is read out: rows also enter the page by scrolling. `isFresh` holds while the change is being drawn.
  */
 export function useArrivals(items: readonly ChatFeedItem[]) {
   const [{ freshIds, isFresh }] = useState(() => {

@@ -180,8 +180,10 @@ export class ChatService {
     this.#worker?.poll?.abort();
   }
 
+  /** In the server's order: what others wrote shortly before the user's own message comes in after it. */
   #reportMessages({ messagesMap }: Worker): void {
-    this.#events['all-messages-receive'].offerRequest({ messages: [...messagesMap.values()] });
+    const messages = [...messagesMap.values()].toSorted((one, other) => Number(one.id) - Number(other.id));
+    this.#events['all-messages-receive'].offerRequest({ messages });
   }
 
   #reportError(error: unknown): void {

@@ -24,6 +24,8 @@ class ConferenceFeaturesRequester {
   readonly #requester: IntervalRequester<InConference, FeatureRecord>;
   #request: AbortableRequest<FeatureRecord> | undefined;
   #isRunning = false;
+  /** What is known stays through one failure: the call's buttons would go for a single slow answer. */
+  #maySkipFailure = false;
 
   constructor({ serverApi, conferenceStore, requestInterval }: FeaturesInputs) {
     this.#features = conferenceStore.conferenceFeatures;
@@ -34,10 +36,14 @@ class ConferenceFeaturesRequester {
         this.#request = serverApi.requestConferenceFeaturesOrFail(data);
         return this.#request.promise;
       },
-      onSuccess: (record) => this.#features.setWithSyncedStatus(mapServerFeaturesToFlags(record)),
+      onSuccess: (record) => {
+        this.#maySkipFailure = true;
+        this.#features.setWithSyncedStatus(mapServerFeaturesToFlags(record));
+      },
       onFail: (error) => {
         debug('onFail', readErrorText(error, 'message'));
-        this.#features.setFailStatus();
+        if (!this.#maySkipFailure) this.#features.setFailStatus();
+        this.#maySkipFailure = false;
       },
     });
   }
@@ -45,6 +51,7 @@ class ConferenceFeaturesRequester {
   run(data: InConference): void {
     this.stop();
     this.#isRunning = true;
+    this.#maySkipFailure = false;
     this.#features.resetStatus();
     this.#requester.start(data);
   }

@@ -97,7 +97,7 @@ test('after any other failure the settings stay, and are read again at the next 
   expect([answer.mock.calls.length, settings.recording]).toEqual([3, true]);
 });
 
-test('a lost request turns the features off without blaming the server, until the next answer', async () => {
+test('two lost requests in a row turn the features off without blaming the server, until the next answer', async () => {
   const { inputs, answer, change } = watchStream();
   const features = inputs.conferenceStore.conferenceFeatures;
   const read = () => [features.isEnabledReactions, features.isDisabledWhiteboardByServer];
@@ -107,7 +107,9 @@ test('a lost request turns the features off without blaming the server, until th
   await pass();
   expect(read()).toEqual([true, true]);
 
-  answer.mockRejectedValueOnce(refusal(500));
+  answer.mockRejectedValueOnce(refusal(500)).mockRejectedValueOnce(refusal(500));
+  await pass(INTERVAL);
+  expect([...read(), features.isFailRequestStatus]).toEqual([true, true, false]);
   await pass(INTERVAL);
   expect([...read(), features.isFailRequestStatus]).toEqual([false, false, true]);
   await pass(INTERVAL);
@@ -115,5 +117,5 @@ test('a lost request turns the features off without blaming the server, until th
 
   change({ number: undefined });
   await pass(5 * INTERVAL);
-  expect([...read(), features.isIdleRequestStatus, answer.mock.calls.length]).toEqual([false, false, true, 3]);
+  expect([...read(), features.isIdleRequestStatus, answer.mock.calls.length]).toEqual([false, false, true, 4]);
 });

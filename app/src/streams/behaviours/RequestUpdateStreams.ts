@@ -33,6 +33,8 @@ export class RequestUpdateStreams {
   #stopWatching: (() => void) | undefined;
   /** Of the polling under way. An answer to an earlier one isn't wanted. */
   #run: symbol | undefined;
+  /** The last answer was a failure. */
+  #hasFailed = false;
   /** The answer whose previews are in the store. */
   #shown: readonly StreamWithPreview[] = [];
 
@@ -44,7 +46,11 @@ export class RequestUpdateStreams {
       request: (run: symbol) => this.#update(run),
       onFail: (error) => {
         debug('onFail', error);
-        this.#forget();
+        const { isAvailable, awaitedStreamId } = inputs.streamsStore;
+        // One lost answer doesn't end what somebody watches.
+        const isForgiven = isAvailable && awaitedStreamId === undefined && !this.#hasFailed;
+        this.#hasFailed = true;
+        if (!isForgiven) this.#forget();
       },
     });
   }
@@ -80,7 +86,7 @@ export class RequestUpdateStreams {
 
   #startPolling(): void {
     const { streamsStore } = this.#inputs;
-    const isUrgent = streamsStore.isNotAvailable || streamsStore.awaitedStreamId !== undefined;
+    const isUrgent = this.#hasFailed || streamsStore.isNotAvailable || streamsStore.awaitedStreamId !== undefined;
     if (this.#run && !isUrgent) return;
     this.#run = Symbol('run');
     if (!streamsStore.isAvailable) streamsStore.setRequested();
@@ -90,6 +96,7 @@ export class RequestUpdateStreams {
   #stopPolling(): void {
     this.#requester.stop();
     this.#run = undefined;
+    this.#hasFailed = false;
     this.#forget();
   }
 
@@ -104,6 +111,7 @@ export class RequestUpdateStreams {
       revokePreviews(streams);
       return;
     }
+    this.#hasFailed = false;
     this.#replaceShown(streams);
     this.#inputs.streamsStore.setAvailableAndUpdateStreams(streams.map(toFields));
   }
