@@ -34,6 +34,8 @@ function dealPageTests() {
 export default defineConfig({
   test: {
     reporters: ['default', './scripts/secondTries.mjs'],
+    // The first run bundles the libraries before a page can open. It is read here alone, not in a project.
+    browser: { connectTimeout: 300_000 },
     projects: [
       {
         resolve,

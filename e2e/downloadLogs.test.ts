@@ -3,27 +3,16 @@ import { randomBytes } from 'node:crypto';
 import { appendFileSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 
 import { hasUnzip } from '../scripts/install.mjs';
-import { chooseFromAccountMenu, type StartedClient, startClient } from './src';
-
-let server: PracticeServer;
-let client: StartedClient;
-beforeAll(async () => {
-  server = await startPracticeServer();
-  client = await startClient(server, { signedInAs: 'anna' });
-});
-afterAll(async () => {
-  await client?.stop();
-  await server?.close();
-});
+import { chooseFromAccountMenu, signIn, startServer } from './src';
 
 test.skipIf(!hasUnzip())(
   '"Download logs" saves an archive that unzip opens, also with two logs of almost 30 MB',
   async () => {
-    const { page, userData, downloads } = client;
+    const { client, page } = await signIn(await startServer(), 'anna');
+    const { userData, downloads } = client;
     // A little below the size at which the shell begins a new file.
     const [current, old] = [randomBytes(14_500_000).toString('hex'), randomBytes(15_000_000).toString('hex')];
     appendFileSync(join(userData, 'logs/main.log'), current);

@@ -1,24 +1,13 @@
-import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
 import type { ShellApi } from '@pelora/shell-bridge';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 
-import { readLog, type StartedClient, startClient, stopMinimizingOnClose } from './src';
+import { readLog, signIn, startServer, stopMinimizingOnClose } from './src';
 
 declare const shellApi: ShellApi;
 
-let server: PracticeServer;
-let client: StartedClient;
-beforeAll(async () => {
-  server = await startPracticeServer();
-  client = await startClient(server, { signedInAs: 'anna' });
-});
-afterAll(async () => {
-  await client?.stop();
-  await server?.close();
-});
-
 test('the client starts with its frame, reaches its server through a certificate that nobody else trusts, and ends with its window', async () => {
-  const { page, ended } = client;
+  const server = await startServer();
+  const { client, page } = await signIn(server, 'anna');
   const bar = page.getByRole('navigation');
   await page.getByTestId('initial-loader').waitFor({ state: 'detached' });
   await bar.getByRole('button', { name: 'Dial' }).click();
@@ -34,6 +23,6 @@ test('the client starts with its frame, reaches its server through a certificate
 
   await stopMinimizingOnClose(page);
   await page.close({ runBeforeUnload: true });
-  expect(await ended).toBe(0);
+  expect(await client.ended).toBe(0);
   expect(readLog(client)).not.toContain('forcing application exit');
 });

@@ -1,15 +1,14 @@
 import { join } from 'node:path';
 
-import { startPracticeServer } from '@pelora/practice-server';
 import { chromium } from 'playwright-core';
 import { expect, inject, onTestFinished, test } from 'vitest';
 
 import { serveBrowserPage } from '../scripts/browserPage.mjs';
 import { findChromium } from '../scripts/chromium.mjs';
+import { startServer } from './src';
 
 test('in an ordinary browser the page signs in through its own address, and reloads without a question', async () => {
-  const server = await startPracticeServer();
-  onTestFinished(() => server.close());
+  const server = await startServer();
   const site = await serveBrowserPage(join(inject('clientFolder'), 'desktop-client-web-build'), server);
   onTestFinished(() => site.close());
   const browser = await chromium.launch({ executablePath: findChromium(), args: ['--disable-background-networking'] });

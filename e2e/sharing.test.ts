@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { actAs, command, followLinkAsGuest, meetIn, type Person } from './src';
 import { asPresenter, measureTone, seesColour } from './src/sharing';
 
-const CLIP = fileURLToPath(new URL('./fixtures/clip.webm', import.meta.url));
+const CLIP = fileURLToPath(import.meta.resolve('@pelora/practice-server/clip.webm'));
 const SECOND_PICTURE = 'remoteContentMediaStream';
 const STOPPED_BY_SERVER = /^The demonstration has stopped due to the start/;
 const PATIENCE = { timeout: 60_000 };

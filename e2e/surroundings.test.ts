@@ -1,10 +1,9 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-import { startPracticeServer } from '@pelora/practice-server';
 import { expect, onTestFinished, test } from 'vitest';
 
-import { type StartedClient, startClient } from './src';
+import { type StartedClient, startClient, startServer } from './src';
 
 /** The kinds of the tracks that the page gets, or why it gets none. */
 const capture = ({ page }: StartedClient, source: 'getUserMedia' | 'getDisplayMedia') =>
@@ -19,8 +18,7 @@ const capture = ({ page }: StartedClient, source: 'getUserMedia' | 'getDisplayMe
   }, source);
 
 test('clients side by side each have their own devices and downloads', async () => {
-  const server = await startPracticeServer();
-  onTestFinished(server.close);
+  const server = await startServer();
   const start = async (switches: string[]) => {
     const client = await startClient(server, { switches });
     onTestFinished(client.stop);

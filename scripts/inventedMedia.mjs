@@ -6,6 +6,8 @@ export const inventedMedia = [
   '--autoplay-policy=no-user-gesture-required',
   '--use-angle=swiftshader',
   '--enable-unsafe-swiftshader',
+  // The imitated graphics card is for WebGL alone. To draw whole pages with it takes most of the processor.
+  '--disable-gpu-compositing',
   '--disable-background-networking',
   // Calls find a way also on a computer without a network.
   '--allow-loopback-in-peer-connection',

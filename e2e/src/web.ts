@@ -19,7 +19,7 @@ const PATIENCE = { timeout: 90_000 };
 
 export const findScript = (name: string) => join(import.meta.dirname, '../../scripts', name);
 
-export function createFolder(): string {
+function createFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'pelora-web-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
   return folder;
@@ -63,11 +63,9 @@ export async function startSite() {
 
 /** A browser with a profile of its own: only such a one installs pages and shows notifications. */
 export async function startBrowser(): Promise<BrowserContext> {
-  // Nothing here needs a graphics card, and to imitate one for several tabs takes most of the processor.
-  const args = [...inventedMedia.filter((name) => !name.includes('swiftshader')), '--disable-gpu'];
   const browser = await chromium.launchPersistentContext(createFolder(), {
     executablePath: findChromium(),
-    args,
+    args: inventedMedia,
     locale: 'en-GB',
   });
   onTestFinished(() => browser.close());

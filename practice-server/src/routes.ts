@@ -75,7 +75,7 @@ export class RouteRefusal extends Error {
   }
 }
 
-export interface SocketRoute {
+interface SocketRoute {
   /** The sub-protocol that a client must offer; without it the upgrade is refused with 400. */
   readonly protocol?: string;
   /** Called for each open socket. The server closes those that are still open when it ends. */

@@ -48,7 +48,7 @@ export type CallSessionEvents<Info = unknown, Dtmf = unknown> = {
   'peerconnection:setremotedescriptionfailed': [error: unknown];
 };
 
-export type RejectOptions = { status_code?: number; reason_phrase?: string; extraHeaders?: string[] };
+type RejectOptions = { status_code?: number; reason_phrase?: string; extraHeaders?: string[] };
 
 /** What the user agent asks of a call session. */
 export interface CallSession {

@@ -34,7 +34,7 @@ export const causes = {
 export type Cause = (typeof causes)[keyof typeof causes];
 
 /** Status codes of failure responses by the cause they stand for. */
-export const SIP_ERROR_CAUSES = {
+const SIP_ERROR_CAUSES = {
   REDIRECTED: [300, 301, 302, 305, 380],
   BUSY: [486, 600],
   REJECTED: [403, 603],

@@ -4,7 +4,7 @@ import type { CallResult, ConnectionState } from '../connection';
 
 export type CallOrder = { connection: ConnectionState; conference: string };
 
-export type CallMediaState = {
+type CallMediaState = {
   hasStarted(): boolean;
   hasCallStartInProgress(): boolean;
 };

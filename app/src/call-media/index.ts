@@ -1,3 +1,2 @@
 export type * from './contracts';
 export { createCallMediaCoordinatorFromCore, type CallMediaInputs } from './core/createCallMediaCoordinatorFromCore';
-export type { CallMediaBinding } from './ports';

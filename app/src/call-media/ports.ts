@@ -17,7 +17,7 @@ export type CallMediaBinding = {
   temporaryForCall: boolean;
 };
 
-export type InterpreterState = { isInterpreter: boolean };
+type InterpreterState = { isInterpreter: boolean };
 export type ProfilePort = {
   getState(): InterpreterState;
   /** Tells of changes only. */
@@ -25,7 +25,7 @@ export type ProfilePort = {
 };
 
 export type MicrophoneSwitch = { muteMic(): void; unmuteMic(): void };
-export type KeyboardShortcutsPort = MicrophoneSwitch & { actionsOrchestrator: KeyboardActionsOrchestrator };
+type KeyboardShortcutsPort = MicrophoneSwitch & { actionsOrchestrator: KeyboardActionsOrchestrator };
 
 export type CallSessionAction = 'togglemicrophone' | 'togglecamera' | 'hangup';
 export type MediaSessionPort = {

@@ -20,7 +20,7 @@ export type KindOfCall =
   | { isPossibleCall: true; kind: 'authorizedUser' | 'anonymousUser' | 'urlOrIp' }
   | { isPossibleCall: false; reason: 'callToOwnNumber' | 'busyOutgoingCall' | 'notPossibleCall' };
 
-export interface CallableHistoryItem {
+interface CallableHistoryItem {
   isGroupCall: boolean;
   numberToCall?: string;
   groupCallNumbers?: readonly string[];

@@ -29,7 +29,7 @@ export type Poll = { pollId: string; question: string; options: readonly string[
 export type Vote = { pollId: string; optionIndex: number };
 
 /** The names of those who chose each answer. */
-export type VotesByOptionIndex = ReadonlyMap<number, readonly string[]>;
+type VotesByOptionIndex = ReadonlyMap<number, readonly string[]>;
 
 export type Authorship = { author: string; timestamp: number; isDeletable: boolean };
 export type TextFeedItem = Authorship & { type: 'message'; id: string; text: string };

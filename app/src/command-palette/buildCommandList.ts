@@ -30,7 +30,7 @@ const callRoutesByKind = {
 };
 
 /** What runs the command now, or nothing when it can't run. */
-export function resolveCommandRun(id: string, context: CommandSearchContext, actions: CommandActions) {
+function resolveCommandRun(id: string, context: CommandSearchContext, actions: CommandActions) {
   const { call, isRouteAccessible } = context;
   const open = (route?: { id: string }) => route && (() => actions.activateRoute(route.id));
   const isAccessible = (route: { id: string }) => isRouteAccessible(route.id);

@@ -1,7 +1,7 @@
 import type { StoredConnectionSettings } from '@pelora/sdk';
 
 /** A server and, for a registered user, an account on it. */
-export interface ConnectionProfile {
+interface ConnectionProfile {
   readonly uuid: string;
   readonly profileName: string;
   /** Host and perhaps port, without a scheme. */

@@ -54,7 +54,7 @@ export type RecvQualityState = { quality: RecvQuality; effectiveQuality: Effecti
 export type StartPresentationParameters = Parameters<SipConnectorFacade['startPresentation']>[0];
 export type UpdatePresentationParameters = Parameters<SipConnectorFacade['updatePresentation']>[0];
 
-export interface SubscriptionCommand<Listener> extends ExecutableAction<Listener, () => void> {
+interface SubscriptionCommand<Listener> extends ExecutableAction<Listener, () => void> {
   /** Returns the end of the subscription. On a destroyed connection it subscribes nothing. */
   subscribe(listener: Listener): () => void;
 }

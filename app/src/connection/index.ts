@@ -3,14 +3,9 @@ export {
   createSessionConfiguration,
   createUserConfiguration,
 } from './adapters/connectionConfigurations';
-export {
-  resolveConnectionFactory,
-  type ConnectionFactory,
-  type ConnectionInputs,
-} from './adapters/resolveConnectionFactory';
+export { resolveConnectionFactory, type ConnectionFactory } from './adapters/resolveConnectionFactory';
 export { audioChannelEvents } from './audioChannels/audioChannelEvents';
 export type * from './contracts';
-export { runCleanup } from './failures';
 export type * from './ports';
 export {
   createRemoteBrowserController,

@@ -81,7 +81,7 @@ export type ConnectionStateOptions = {
   shouldDisconnectAfterCall?: boolean;
 };
 
-export type CallContext = {
+type CallContext = {
   isScreencast?: boolean;
   sessionId?: string;
   isPresentationCall?: boolean;
@@ -110,7 +110,7 @@ export type UserMediaPort = {
   () => void
 >;
 
-export type AudioMixPort = {
+type AudioMixPort = {
   addTrack(id: string, track: MediaStreamTrack): void;
   removeTrack(id: string): void;
   stopAndRemoveTrack(id: string): void;
@@ -156,7 +156,7 @@ export type GroupCallPort = {
 export type AutoConnectEventName =
   'before-attempt' | 'success' | 'failed-all-attempts' | 'limit-reached-attempts' | 'stop-attempts-by-error';
 
-export type CallProgressEffects = {
+type CallProgressEffects = {
   onBeforeProgressCall(number: string): void;
   onEnterConference(progress: { isSuccessProgressCall: boolean }): void;
   onSuccessProgressCall(progress: { isPurgatory: boolean }): void;

@@ -1,6 +1,5 @@
 export type * from './contracts';
-export { createConnectionDialedSettingsForm, createConnectionDialedSettingsStore } from './dialedValue/dialedSettings';
-export { conferenceUrlToDialedValue } from './dialedValue/grammar';
+export { createConnectionDialedSettingsStore } from './dialedValue/dialedSettings';
 export * from './dialPad/dialField';
 export * from './dialPad/DialFieldButtons';
 export { dialPinInPurgatory } from './dialPinInPurgatory';

@@ -14,8 +14,6 @@ import {
   ModalFooter,
   ModalHeading,
   ModalLayout,
-  Portal,
-  PositioningOverlay,
   Text,
   useFormatMessage,
   useKeyboardActions,
@@ -25,6 +23,7 @@ import type { KeyboardActionsOrchestrator } from '@pelora/sdk';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
 
 import { ProfileTextField } from '../connection-profiles';
+import { Dialog } from '../shared';
 import { TOUR_TEST_IDS } from '../test-ids';
 import { createConnectionProfileForm, type SetupPorts } from './createConnectionProfileForm';
 import { InitialSetupPresenter } from './InitialSetupPresenter';
@@ -115,12 +114,10 @@ const SetupForm = observer(function SetupForm({ ports, actionsOrchestrator }: In
 /** The dialog of the first start: a name, a server and perhaps an account. */
 export function InitialSetupWizard(props: InitialSetupWizardProps) {
   return (
-    <Portal>
-      <PositioningOverlay active centered withBackdrop>
-        <Modal withBackdrop size="medium" testid={TOUR_TEST_IDS.firstRun.overlays.setup}>
-          <SetupForm {...props} />
-        </Modal>
-      </PositioningOverlay>
-    </Portal>
+    <Dialog>
+      <Modal withBackdrop size="medium" testid={TOUR_TEST_IDS.firstRun.overlays.setup}>
+        <SetupForm {...props} />
+      </Modal>
+    </Dialog>
   );
 }

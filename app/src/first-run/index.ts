@@ -1,3 +1,3 @@
-export { DisplayNameForm, type DisplayNameFormProps } from './DisplayNameForm';
+export { DisplayNameForm } from './DisplayNameForm';
 export { DisplayNameFormOverlay } from './DisplayNameFormOverlay';
 export { isProvisioned } from './isProvisioned';

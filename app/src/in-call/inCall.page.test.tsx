@@ -1,4 +1,5 @@
 import { startOwnServer } from '@pelora/practice-server/page';
+import { createCamera, stopCameras } from '@pelora/practice-server/visitor';
 import { when } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -24,15 +25,11 @@ async function startInCall(signedInAs: 'anna' | 'ben' | 'clara') {
 
 /** The next microphone that is opened hums without a pause. The browser's own only beeps, between two readings at times. */
 function speakOnce() {
-  const context = new AudioContext();
-  const voice = new OscillatorNode(context, { type: 'sawtooth' });
-  const microphone = context.createMediaStreamDestination();
-  voice.connect(microphone);
-  voice.start();
-  const getUserMedia = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValueOnce(microphone.stream);
+  const microphone = new MediaStream(createCamera('red', 440).getAudioTracks());
+  const getUserMedia = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValueOnce(microphone);
   onTestFinished(() => {
     getUserMedia.mockRestore();
-    return context.close();
+    stopCameras();
   });
 }
 

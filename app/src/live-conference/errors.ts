@@ -4,7 +4,7 @@ import { readErrorText } from '@pelora/vcs-api';
 export const isAccessDeniedError = (error: unknown) =>
   readErrorText(error, 'message') === 'Access denied' || has403Error(error);
 
-export const isConferenceMissingError = (error: unknown) =>
+const isConferenceMissingError = (error: unknown) =>
   readErrorText(error, 'message') === 'This conference does not exist';
 
 export const isConferenceGoneOrDeniedError = (error: unknown) =>

@@ -1,13 +1,8 @@
 export type * from './contracts';
 export type { ConferenceEndTimeSources } from './end-time/ports';
-export { isAccessDeniedError, isConferenceGoneOrDeniedError, isConferenceMissingError } from './errors';
+export { isAccessDeniedError } from './errors';
 export { createTemporaryConferenceAndCallRequester } from './group-call/createTemporaryConferenceAndCallRequester';
-export {
-  showConferenceNotification,
-  showGroupCallError,
-  showGroupCallParticipantsError,
-} from './group-call/groupCallErrors';
-export { createTemporaryConferenceAndCallParticipantsWithUpdateStatus } from './group-call/groupCallRequesters';
+export { showGroupCallParticipantsError } from './group-call/groupCallErrors';
 export {
   resolveCreateTemporaryConference,
   resolveCreateTemporaryConferenceAndCallParticipants,

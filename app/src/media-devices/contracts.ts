@@ -13,14 +13,14 @@ export type MediaOwner = unknown;
 export type DiscoveryStatus = 'initial' | 'notAvailable' | 'requested' | 'available' | 'failed';
 export type VideoSourceType = 'cam' | 'screenDemonstration';
 
-export type ResolutionMessageId =
+type ResolutionMessageId =
   | 'resolutionAuto'
   | 'lowResolutionCIF'
   | 'averageResolution360p'
   | 'highResolution720p'
   | 'bestResolution1080p'
   | 'bestResolution4k';
-export type ResolutionSize = { id: string; width: number; height: number; aspectRatio: number };
+type ResolutionSize = { id: string; width: number; height: number; aspectRatio: number };
 export type VideoResolution = ResolutionSize & { token: { id: ResolutionMessageId } };
 export type ResolutionOption = { id: string; translationId: ResolutionMessageId };
 export type ShareResolution = ResolutionSize & ResolutionOption;
@@ -432,7 +432,7 @@ export type ShareActions = {
   navigateSharePdfPage: Action<PdfNavigation>;
 };
 
-export type MediaDevicesActions = DeviceActions &
+type MediaDevicesActions = DeviceActions &
   UserMediaActions &
   CaptureActions &
   SoundTestActions &

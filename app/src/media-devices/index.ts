@@ -1,8 +1,8 @@
 export type * from './contracts';
 
 export { backgroundVideoCatalog } from './background/backgroundVideoCatalog';
-export type { ApplicationLifecycle, LifecycleState } from './core/coreApi';
-export { createMediaDevicesFromCore, type MediaDevicesInputs } from './core/createMediaDevicesFromCore';
+export type { ApplicationLifecycle } from './core/coreApi';
+export { createMediaDevicesFromCore } from './core/createMediaDevicesFromCore';
 export { readFileAsDataUrl } from './images/readFileAsDataUrl';
 export { createHardwareNotificationStore } from './serial-signal/createHardwareNotificationStore';
 export { applySizeLimits, createCaptureRequest, DesktopCaptureRequester } from './share/DesktopCaptureRequester';

@@ -19,7 +19,7 @@ type WatcherInputs = {
 };
 
 /** One notice for each hand that somebody else holds up. */
-export function defineReactionsNotifyAboutWordRequested(inputs: WatcherInputs) {
+function defineReactionsNotifyAboutWordRequested(inputs: WatcherInputs) {
   const notice = inputs.notificator.displayWordRequestAlert.notifications.userRaisedHisHand;
   /** By number. One without an id is still on its way to the screen. */
   const announced = new Map<string, { id?: string }>();

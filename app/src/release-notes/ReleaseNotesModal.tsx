@@ -7,8 +7,6 @@ import {
   ModalFooter,
   ModalHeading,
   ModalLayout,
-  Portal,
-  PositioningOverlay,
   useKeyboardActions,
 } from '@pelora/clients-ui';
 import type { ReleaseNotesRange, ReleaseRange } from '@pelora/shell-bridge';
@@ -16,7 +14,7 @@ import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 
-import { createLateView, useMessages } from '../shared';
+import { createLateView, Dialog, useMessages } from '../shared';
 import { TOUR_TEST_IDS } from '../test-ids';
 
 type Props = Pick<KeyboardActionsOptions, 'actionsOrchestrator'> & {
@@ -62,27 +60,25 @@ export const ReleaseNotesModal = observer(function ReleaseNotesModal(props: Prop
 
   if (!isOpen) return null;
   return (
-    <Portal>
-      <PositioningOverlay active centered withBackdrop zIndexHighest>
-        <Modal size="large" height="adaptive" withBackdrop testid={TOUR_TEST_IDS.releaseNotes.overlays.content}>
-          <ModalLayout
-            header={<ModalHeading centered>{formatMessage(texts.releaseNotes)}</ModalHeading>}
-            footer={
-              <ModalFooter>
-                <ModalActions>
-                  <ModalActionsItem>
-                    <Button rounded size="medium" onClick={close}>
-                      {formatMessage(texts.close)}
-                    </Button>
-                  </ModalActionsItem>
-                </ModalActions>
-              </ModalFooter>
-            }
-          >
-            <Content {...{ requestParams, isPreview, getReleaseNotes }} locale={props.getLocale()} />
-          </ModalLayout>
-        </Modal>
-      </PositioningOverlay>
-    </Portal>
+    <Dialog zIndexHighest>
+      <Modal size="large" height="adaptive" withBackdrop testid={TOUR_TEST_IDS.releaseNotes.overlays.content}>
+        <ModalLayout
+          header={<ModalHeading centered>{formatMessage(texts.releaseNotes)}</ModalHeading>}
+          footer={
+            <ModalFooter>
+              <ModalActions>
+                <ModalActionsItem>
+                  <Button rounded size="medium" onClick={close}>
+                    {formatMessage(texts.close)}
+                  </Button>
+                </ModalActionsItem>
+              </ModalActions>
+            </ModalFooter>
+          }
+        >
+          <Content {...{ requestParams, isPreview, getReleaseNotes }} locale={props.getLocale()} />
+        </ModalLayout>
+      </Modal>
+    </Dialog>
   );
 });

@@ -1,10 +1,11 @@
 import type { AbortableRequest } from '@pelora/async';
+import { isAbortedOrCanceled } from '@pelora/fetch-json';
 import { mapRequest } from '@pelora/vcs-api';
 
 import type { RemoteBrowserSignalingApi as SignalingPort } from '../connection';
 import { fireNotificationCommand } from '../shared';
 import type { BoundServerApi, RemoteBrowserSources } from './contracts';
-import { failedRequest, hasAbortedError } from './requests';
+import { failedRequest } from './requests';
 
 type Sources = Pick<RemoteBrowserSources, 'getConference'> & Pick<BoundServerApi, 'surfoAPI'>;
 
@@ -14,7 +15,7 @@ function inConference<Result>({ getConference }: Sources, request: (conference: 
 }
 
 export class RemoteBrowserSessionsApi {
-  readonly hasAbortedError = hasAbortedError;
+  readonly hasAbortedError = isAbortedOrCanceled;
 
   constructor(private readonly sources: Sources) {}
 

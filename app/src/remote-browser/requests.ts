@@ -1,8 +1,5 @@
-import { type AbortableRequest, isCancelError } from '@pelora/async';
-import { hasAborted } from '@pelora/fetch-json';
+import type { AbortableRequest } from '@pelora/async';
 import { noop } from '@pelora/utils';
-
-export const hasAbortedError = (error: unknown): boolean => hasAborted(error) || isCancelError(error);
 
 export const failedRequest = (message: string): AbortableRequest<never> => ({
   promise: Promise.reject(new Error(message)),

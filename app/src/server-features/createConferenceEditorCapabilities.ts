@@ -67,7 +67,7 @@ class SyncServerVersion extends SelectionSyncReaction<Context, string, { state: 
   }
 }
 
-export function createConferenceEditorCapabilities(dependencies: Dependencies): StorePublicApi<ServerFeatures> {
+function createConferenceEditorCapabilities(dependencies: Dependencies): StorePublicApi<ServerFeatures> {
   return new Store(() => ServerFeaturesModel.create(), {
     dependencies,
     executableActionFactories: {},

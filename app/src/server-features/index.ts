@@ -1,3 +1,3 @@
 export type * from './contracts';
-export { createConferenceEditorCapabilities, createServerFeatures } from './createConferenceEditorCapabilities';
+export { createServerFeatures } from './createConferenceEditorCapabilities';
 export { createConferenceEditorCapability } from './createConferenceEditorCapability';

@@ -31,6 +31,7 @@ export * from './pictureInPicture/useAutoPictureInPictureTarget';
 export * from './views/CompactFrame';
 export * from './views/createLateView';
 export * from './views/Dialog';
+export * from './views/DialogFooter';
 export * from './views/FormTextField';
 export * from './views/useAccessToken';
 export * from './views/VideoSelfView';

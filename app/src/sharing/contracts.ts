@@ -22,7 +22,7 @@ export type DesktopCapture = {
   subscribeHighLoad(callback: (isHighLoad: boolean) => void): () => void;
 };
 
-export type DesktopAudioCapture = { requestShare(sourceId: string): Promise<MediaStream>; cancelRequest(): void };
+type DesktopAudioCapture = { requestShare(sourceId: string): Promise<MediaStream>; cancelRequest(): void };
 
 /** Calls back at once, and at each change. */
 export type ShareActivity = { subscribe(callback: (activity: { isActive: boolean }) => void): () => void };

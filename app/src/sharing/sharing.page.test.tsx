@@ -1,3 +1,4 @@
+import clipUrl from '@pelora/practice-server/clip.webm?url';
 import type { OwnServer } from '@pelora/practice-server/page';
 import type { ShellApi } from '@pelora/shell-bridge';
 import { when } from 'mobx';
@@ -18,7 +19,6 @@ import {
 } from '../testing';
 import { ActionScreenShare } from './button/ActionScreenShare';
 import { DisplayMediaRequester } from './capture/DisplayMediaRequester';
-import clipUrl from './fixtures/clip.webm?url';
 import soundOnlyUrl from './fixtures/soundOnly.webm?url';
 import { createShareContentStore } from './panel/createShareContentStore';
 import { createShareContentCoreApi } from './panel/ports';

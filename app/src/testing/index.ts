@@ -1,4 +1,3 @@
-export { createTestShell, type TestShell } from './createTestShell';
 export { emptyStorage } from './emptyStorage';
 export { practiceProfile, SELF_SIGNED, storeProfiles, waitForContacts, waitUntilSignedIn } from './signIn';
 export { IN_WORKSPACE, startTestPage, type TestPage, type TestPageOptions } from './startTestPage';

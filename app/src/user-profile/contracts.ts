@@ -20,7 +20,7 @@ export type ChannelChoice = {
   readonly isAvailable: boolean;
 };
 
-export interface ChannelsSettings {
+interface ChannelsSettings {
   readonly isNotAvailable: boolean;
   readonly isRequested: boolean;
   readonly isAvailable: boolean;
@@ -40,7 +40,7 @@ export interface ChannelsSettings {
   hasActiveOutputChannel: (channelId: string) => boolean;
 }
 
-export interface UserProfileData {
+interface UserProfileData {
   /** The user connection registers with an account. */
   readonly isAuthorized: boolean;
   readonly isInterpreter: boolean;
@@ -72,7 +72,7 @@ export interface UserProfileState {
 }
 
 /** Executed, it succeeds with the end of the subscription; `subscribe` gives that at once. */
-export type SubscriptionAction<Parameters> = ExecutableAction<Parameters, () => void> & {
+type SubscriptionAction<Parameters> = ExecutableAction<Parameters, () => void> & {
   subscribe(parameters: Parameters): () => void;
 };
 
@@ -132,7 +132,7 @@ export type ModerationNotifications = {
   fireImmediately: boolean;
 };
 
-export type ChannelSettingsNavigation = {
+type ChannelSettingsNavigation = {
   getRouteById(id: string): { readonly active: boolean } | undefined;
   activateRoute(id: string): void;
   routes: { HOME_ROUTE: { id: string }; CHANNEL_SETTINGS_ROUTE: { id: string } };

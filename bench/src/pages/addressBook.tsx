@@ -13,8 +13,8 @@ import { createBoundServerApi } from '@pelora/app/shared';
 import { ServerApi } from '@pelora/vcs-api';
 import { observable, runInAction, when } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
-import { createRoot } from 'react-dom/client';
+
+import { frame, hide, render, shows, takeLongTasks } from './frame';
 
 type Entry = { uuid: string; name: string; number: string; email: string };
 
@@ -40,28 +40,7 @@ globalThis.fetch = async (request) => {
   });
 };
 
-const frame = document.body.appendChild(document.createElement('div'));
 frame.style.cssText = `width: 340px; height: ${HEIGHT}px`;
-
-const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-
-async function shows(text: string) {
-  while (!frame.textContent.includes(text)) await painted();
-  await painted();
-}
-
-let hide = () => frame.replaceChildren();
-
-function render(content: ReactNode, onHide: () => void) {
-  const root = createRoot(frame.appendChild(document.createElement('div')));
-  (frame.firstChild as HTMLElement).style.height = '100%';
-  root.render(content);
-  hide = () => {
-    root.unmount();
-    frame.replaceChildren();
-    onHide();
-  };
-}
 
 async function loadBook() {
   const addressBookStore = AddressBookStoreModel.create();
@@ -120,7 +99,6 @@ async function showPlain() {
     draw(entries.filter(({ name, number, email }) => holds(name) || holds(number) || holds(email)));
   });
   frame.append(field, rows);
-  hide = () => frame.replaceChildren();
   draw(entries.slice(0, 1000));
   await shows('Person 100000');
 }
@@ -155,17 +133,4 @@ async function showDialSearch() {
   await shows('Dial');
 }
 
-let longTasks = 0;
-const longTaskObserver = new PerformanceObserver((found) => {
-  longTasks += found.getEntries().length;
-});
-longTaskObserver.observe({ entryTypes: ['longtask'] });
-
-/** Of more than 50 ms, since it was last asked. */
-function takeLongTasks(): number {
-  const count = longTasks + longTaskObserver.takeRecords().length;
-  longTasks = 0;
-  return count;
-}
-
-Object.assign(globalThis, { showPanel, showPlain, showDialSearch, shows, takeLongTasks, hide: () => hide() });
+Object.assign(globalThis, { showPanel, showPlain, showDialSearch, shows, takeLongTasks, hide });

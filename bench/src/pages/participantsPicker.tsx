@@ -1,6 +1,7 @@
 // The picker of participants over an address book of 10,000 entries, and the plainest page that searches the same.
 import { AddParticipantsModal } from '@pelora/app/conference-form/late';
-import { createRoot } from 'react-dom/client';
+
+import { frame, hide, render, shows, takeLongTasks } from './frame';
 
 const entries = Array.from({ length: 10_000 }, (_, index) => {
   const number = String(100_000 + index);
@@ -8,25 +9,10 @@ const entries = Array.from({ length: 10_000 }, (_, index) => {
 });
 const participants = [{ number: '109999' }];
 
-const frame = document.body.appendChild(document.createElement('div'));
-const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 const subscribe = () => () => {};
 
-async function shows(text: string) {
-  // oxlint-disable-next-line no-await-in-loop -- frame by frame
-  while (!frame.textContent.includes(text)) await painted();
-  await painted();
-}
-
-let hide = () => frame.replaceChildren();
-
 async function showPicker() {
-  const root = createRoot(frame.appendChild(document.createElement('div')));
-  hide = () => {
-    root.unmount();
-    frame.replaceChildren();
-  };
-  root.render(
+  render(
     <AddParticipantsModal
       coreApi={{
         getContacts: () => [],
@@ -58,22 +44,8 @@ async function showPlain() {
   };
   field.addEventListener('input', draw);
   frame.append(field, rows);
-  hide = () => frame.replaceChildren();
   draw();
   await shows('Person 100000');
 }
 
-let longTasks = 0;
-const longTaskObserver = new PerformanceObserver((found) => {
-  longTasks += found.getEntries().length;
-});
-longTaskObserver.observe({ entryTypes: ['longtask'] });
-
-/** Of more than 50 ms, since it was last asked. */
-function takeLongTasks(): number {
-  const count = longTasks + longTaskObserver.takeRecords().length;
-  longTasks = 0;
-  return count;
-}
-
-Object.assign(globalThis, { showPicker, showPlain, shows, takeLongTasks, hide: () => hide() });
+Object.assign(globalThis, { showPicker, showPlain, shows, takeLongTasks, hide });

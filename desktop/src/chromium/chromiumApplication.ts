@@ -135,7 +135,7 @@ export class ChromiumApplication extends Emitter<ApplicationEvents> implements A
 }
 
 /** "de_AT.UTF-8" gives "de-AT". */
-export function readLocale(environment: NodeJS.ProcessEnv): string {
+function readLocale(environment: NodeJS.ProcessEnv): string {
   const { LC_ALL, LC_MESSAGES, LANG } = environment;
   const name = (LC_ALL || LC_MESSAGES || LANG || '').replace(/[.@].*$/, '').replace('_', '-');
   return /^[a-z]{2,3}(-[A-Z]{2})?$/.test(name) ? name : 'en';

@@ -11,7 +11,7 @@ export interface PortSettings {
   hasOwnMenu: boolean;
 }
 
-export interface ContextMenuFacts {
+interface ContextMenuFacts {
   x: number;
   y: number;
   isEditable: boolean;

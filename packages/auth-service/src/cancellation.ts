@@ -1,5 +1,4 @@
-import { createCancelError, isCancelError } from '@pelora/async';
-import { hasAborted } from '@pelora/fetch-json';
+import { createCancelError } from '@pelora/async';
 
 export const createAuthorizationCanceledError = () => createCancelError('AuthorizationService');
 
@@ -7,5 +6,3 @@ export const createAuthorizationCanceledError = () => createCancelError('Authori
 export function assertOrCancel(condition: unknown): asserts condition {
   if (!condition) throw createAuthorizationCanceledError();
 }
-
-export const isAbortedOrCanceled = (error: unknown): boolean => hasAborted(error) || isCancelError(error);

@@ -1,11 +1,19 @@
+import { isCancelError } from '@pelora/async';
+
 import {
   has401Error,
   has403Error,
   has408Error,
+  hasAborted,
   hasDeadLockError,
   hasFailServerError,
   hasNetworkError,
 } from './requestError';
+
+/** Nobody wants the answer any more. */
+export function isAbortedOrCanceled(error: unknown): boolean {
+  return hasAborted(error) || isCancelError(error);
+}
 
 /** The same request may succeed later. */
 export function isRetryableRequestError(error: unknown): boolean {

@@ -1,4 +1,5 @@
 export {
+  isAbortedOrCanceled,
   isInvalidCredentialsFailure,
   isRetryableRequestError,
   isServerTrouble,

@@ -1,6 +1,6 @@
 // Reading and making a video track frame by frame. The type library doesn't know these yet.
 
-export interface TrackProcessor {
+interface TrackProcessor {
   readonly readable: ReadableStream<VideoFrame>;
 }
 

@@ -19,7 +19,7 @@ export type SegmentationRequest = {
 };
 
 /** Buffers that came back from the worker, for the pipeline's next frames. */
-export type BuffersToReturn = Pick<
+type BuffersToReturn = Pick<
   SegmentationRequest,
   'resizedBuffer' | 'resizedWidth' | 'resizedHeight' | 'imageBuffer' | 'imageWidth' | 'imageHeight'
 > & { segmentationBuffer: ArrayBuffer };

@@ -1,4 +1,4 @@
-export const VIDEO_LOAD_TIMEOUT_MS = 15_000;
+const VIDEO_LOAD_TIMEOUT_MS = 15_000;
 
 export type VideoSource = { source?: string; srcObject?: MediaStream };
 

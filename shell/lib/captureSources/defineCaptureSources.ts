@@ -7,7 +7,7 @@ import type { TrustedIpc } from '../createTrustedIpc';
 const EMPTY_WINDOW_TITLE = '';
 
 /** Nobody wants to share the client's own window. */
-export function filterDesktopCapturerSourcesWithoutSelf({
+function filterDesktopCapturerSourcesWithoutSelf({
   sources,
   windowTitle = EMPTY_WINDOW_TITLE,
 }: {
@@ -26,8 +26,7 @@ const formatLinuxSources = (sources: CaptureSource[], { thumbnailSize }: Capture
   return formatSources(wantsPicture ? sources.filter(({ thumbnailDataURL }) => thumbnailDataURL !== '') : sources);
 };
 
-export const resolveFormatSource = ({ isLinux }: Pick<OsInfo, 'isLinux'>) =>
-  isLinux ? formatLinuxSources : formatSources;
+const resolveFormatSource = ({ isLinux }: Pick<OsInfo, 'isLinux'>) => (isLinux ? formatLinuxSources : formatSources);
 
 interface Parameters {
   platform: Pick<ShellPlatform, 'getCaptureSources'>;

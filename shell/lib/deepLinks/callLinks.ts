@@ -22,7 +22,7 @@ interface SendParameters {
   url: string;
 }
 
-export function sendUrlToClient({ log, mainWindow, url }: SendParameters): void {
+function sendUrlToClient({ log, mainWindow, url }: SendParameters): void {
   log.info(`open-url: ${JSON.stringify(maskLink(url))}`);
   sendToPage(mainWindow.page, 'open-url', url);
 }

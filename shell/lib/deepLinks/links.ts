@@ -14,7 +14,7 @@ export interface SecretCallbackData {
 }
 
 /** A link without its scheme, the form in which it travels on: "pelora://server/#7" gives "server#7". */
-export function parseUrl({ url, protocol }: { url: string; protocol: string }): string {
+function parseUrl({ url, protocol }: { url: string; protocol: string }): string {
   return (
     url
       .replace(`${protocol}://`, '')
@@ -41,12 +41,12 @@ export async function getUrlFromClipboard({
 }
 
 /** Takes a link without its scheme. One that names another scheme keeps it. */
-export function parseDeepLinkUrl(url: string): URL | undefined {
+function parseDeepLinkUrl(url: string): URL | undefined {
   const link = /^[a-z][\d+.a-z-]*:\/\//i.test(url) ? url : DEEP_LINK_PROTOCOL_PREFIX + url;
   return URL.canParse(link) ? new URL(link) : undefined;
 }
 
-export function getDeepLinkPath({ host, pathname }: URL): string {
+function getDeepLinkPath({ host, pathname }: URL): string {
   return host || (pathname.replace(/^\//, '').split('/')[0] ?? '');
 }
 

@@ -12,7 +12,7 @@ export function getConfigORMA(selection: string, addressBookText: string): Direc
 }
 
 /** The user's own post, with the password of its phone number. */
-export function getSettings(selection: string): DirectoryConfiguration['settings'] | undefined {
+function getSettings(selection: string): DirectoryConfiguration['settings'] | undefined {
   return orNothing(() => {
     const root = getOnlyChild(readXml(selection), 'VSC_POST');
     const { phoneNumber, pswd, serverIP } = getAttributes(root, 'PHONE');
@@ -21,7 +21,7 @@ export function getSettings(selection: string): DirectoryConfiguration['settings
   });
 }
 
-export function getAddressBook(addressBook: string): DirectoryGroup[] | undefined {
+function getAddressBook(addressBook: string): DirectoryGroup[] | undefined {
   return orNothing(() => parseAddressBook(getOnlyChild(readXml(addressBook), 'VIDEOCONFERENSE_ADDRESS_BOOK')));
 }
 

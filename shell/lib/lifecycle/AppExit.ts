@@ -1,4 +1,4 @@
-export const DEFAULT_EXIT_TIMEOUT = 20_000;
+const DEFAULT_EXIT_TIMEOUT = 20_000;
 
 interface Parameters {
   /** The client has not ended in time. */

@@ -57,7 +57,7 @@ export abstract class WindowActionsManagerBase {
   }
 }
 
-export class WindowActionsManager extends WindowActionsManagerBase {
+class WindowActionsManager extends WindowActionsManagerBase {
   protected async hide(): Promise<void> {
     this.parameters.window.hide();
     this.notifyVisibility(false);
@@ -65,7 +65,7 @@ export class WindowActionsManager extends WindowActionsManagerBase {
 }
 
 /** On macOS an application is shown and hidden as a whole, and a window in full screen can't be hidden. */
-export class WindowActionsManagerMac extends WindowActionsManagerBase {
+class WindowActionsManagerMac extends WindowActionsManagerBase {
   protected async hide(): Promise<void> {
     const { window, application } = this.parameters;
     if (window.isFullScreen())

@@ -7,11 +7,11 @@ import { createLoaderWindow, type LoaderWindowParameters } from './createLoaderW
 
 type MediaType = 'camera' | 'microphone';
 
-export function resolveHasNeedAskForMediaAccess(mediaAccess: MediaAccess): (type: MediaType) => boolean {
+function resolveHasNeedAskForMediaAccess(mediaAccess: MediaAccess): (type: MediaType) => boolean {
   return (type) => mediaAccess.getStatus(type) !== 'granted';
 }
 
-export function resolveAskForMediaAccess({
+function resolveAskForMediaAccess({
   mediaAccess,
   log,
 }: {

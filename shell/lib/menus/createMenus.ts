@@ -3,7 +3,7 @@ import { messagesDescriptors } from '@pelora/translations';
 
 import { createEditItems, createMenuItems, type MenuSources, type MenuTranslations } from './createMenuItems';
 
-export function createAppMenu(applicationName: string, sources: MenuSources): MenuItem[] {
+function createAppMenu(applicationName: string, sources: MenuSources): MenuItem[] {
   const { quit, settings, releaseNotes } = createMenuItems(sources);
   const { formatMessage } = sources.translations;
   const { cut, copy, paste, selectAll } = createEditItems(formatMessage);
@@ -16,7 +16,7 @@ export function createAppMenu(applicationName: string, sources: MenuSources): Me
 }
 
 /** Without a menu bar it also offers the release notes, and brings back the window that shows them. */
-export function createTrayMenu(sources: MenuSources, hasMenuBar = true): MenuItem[] {
+function createTrayMenu(sources: MenuSources, hasMenuBar = true): MenuItem[] {
   const { settings, releaseNotes, separator, windowToggle, quit } = createMenuItems(sources);
   const click = () => {
     sources.showWindow();

@@ -24,7 +24,7 @@ interface Notice {
 }
 
 /** The resulting function resolves when the user clicks the notification, and rejects when it goes without a click. */
-export function resolveShowNotify({ formatMessage, createNotification, icon, osInfo }: Facilities) {
+function resolveShowNotify({ formatMessage, createNotification, icon, osInfo }: Facilities) {
   return ({ application, window, descriptor, windowActionsManager, options }: Notice): Promise<void> =>
     new Promise((resolve, reject) => {
       const notification = createNotification({

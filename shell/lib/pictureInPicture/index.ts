@@ -1,1 +1,1 @@
-export { type AutoPictureInPicture, defineAutoPictureInPicture } from './defineAutoPictureInPicture';
+export { defineAutoPictureInPicture } from './defineAutoPictureInPicture';

@@ -8,7 +8,7 @@ const BAUD_RATE = 9600;
 const CHECK_SERIAL_PORTS_TIMEOUT = 5000;
 
 /** What the device on the port understands. */
-export const ESerialPortMessages = { POWER_ON_MESSAGE: 'n', POWER_OFF_MESSAGE: 'f' } as const;
+const ESerialPortMessages = { POWER_ON_MESSAGE: 'n', POWER_OFF_MESSAGE: 'f' } as const;
 type SerialPortMessage = (typeof ESerialPortMessages)[keyof typeof ESerialPortMessages];
 
 type OnEnd = (error?: Error | null) => void;

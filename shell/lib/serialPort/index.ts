@@ -1,2 +1,2 @@
 export { defineSendMessageToPort } from './defineSendMessageToPort';
-export type { SerialPort, SerialPortLibrary } from './SerialPortProcessor';
+export type { SerialPortLibrary } from './SerialPortProcessor';

@@ -21,7 +21,7 @@ export function getClientSettingsConfig(folder: string): ClientSettingsConfig {
 }
 
 /** The address as the system writes it, or nothing when it is none. */
-export function parseURL(text: string | undefined): string | undefined {
+function parseURL(text: string | undefined): string | undefined {
   const address = text?.trim() ?? '';
   return URL.canParse(address) ? new URL(address).href : undefined;
 }

@@ -1,4 +1,3 @@
-export type { AutoUpdateClient } from './autoUpdateClient';
 export { checkUpdatesAtStart } from './checkUpdatesAtStart';
 export { createUpdatesMenu } from './createUpdatesMenu';
 export { FeedUpdateClient } from './FeedUpdateClient';

@@ -15,7 +15,7 @@ export interface CpuTimes {
   irq: number;
 }
 
-export function sumCpuTimes(processors: { times: CpuTimes }[]): CpuTimes {
+function sumCpuTimes(processors: { times: CpuTimes }[]): CpuTimes {
   const sum = { user: 0, nice: 0, sys: 0, idle: 0, irq: 0 };
   for (const { times } of processors) {
     sum.user += times.user;
@@ -29,7 +29,7 @@ export function sumCpuTimes(processors: { times: CpuTimes }[]): CpuTimes {
 
 const addUp = ({ user, nice, sys, idle, irq }: CpuTimes) => user + nice + sys + idle + irq;
 
-export function calculateLoadPercent(previous: CpuTimes, current: CpuTimes): number {
+function calculateLoadPercent(previous: CpuTimes, current: CpuTimes): number {
   const total = addUp(current) - addUp(previous);
   if (total <= 0) return 0;
   return (1 - (current.idle - previous.idle) / total) * PERCENT_MULTIPLIER;

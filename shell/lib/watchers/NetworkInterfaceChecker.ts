@@ -26,7 +26,7 @@ interface Subscriber {
   onFail: (error: unknown) => void;
 }
 
-export function createNetworkInterfaceId(
+function createNetworkInterfaceId(
   name: string,
   { mac, family, address }: Pick<NetworkInterfaceInfo, 'mac' | 'family' | 'address'>,
 ): string {

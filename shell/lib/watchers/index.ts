@@ -1,7 +1,3 @@
 export { defineSleepEvents, defineSystemWatchers } from './defineSystemWatchers';
-export {
-  type ClearHostResolverCache,
-  defineClearDnsCacheHandler,
-  resolveClearHostResolverCache,
-} from './hostResolverCache';
+export { defineClearDnsCacheHandler, resolveClearHostResolverCache } from './hostResolverCache';
 export { defineCallStatus } from './preventSleepMode';

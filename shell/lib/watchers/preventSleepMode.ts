@@ -6,7 +6,7 @@ import type { TrustedIpc } from '../createTrustedIpc';
 type PowerOf = Pick<ShellPlatform, 'power' | 'capabilities'>;
 
 /** Keeps the display awake from the one call to the other, where the desktop lets us. */
-export function resolvePreventSleepMode({ power, capabilities }: PowerOf) {
+function resolvePreventSleepMode({ power, capabilities }: PowerOf) {
   let blockerId: number | undefined;
 
   function stopPreventSleepMode() {

@@ -58,7 +58,7 @@ export abstract class WindowStateKeeperAbstract {
 }
 
 /** Windows moves a window that is not in use by itself, so only the one in use is followed. */
-export class WindowStateKeeperForWindows extends WindowStateKeeperAbstract {
+class WindowStateKeeperForWindows extends WindowStateKeeperAbstract {
   #removals: (() => void)[] = [];
 
   protected follow(window: ShellWindow): void {
@@ -90,7 +90,7 @@ export class WindowStateKeeperForWindows extends WindowStateKeeperAbstract {
 }
 
 /** A maximised window on macOS keeps the bounds that it will come back with. */
-export class WindowStateKeeperForMac extends WindowStateKeeperAbstract {
+class WindowStateKeeperForMac extends WindowStateKeeperAbstract {
   protected follow(): void {
     this.subscribe(() => {
       const state = this.readWindow();
@@ -100,7 +100,7 @@ export class WindowStateKeeperForMac extends WindowStateKeeperAbstract {
   }
 }
 
-export class WindowStateKeeperLinux extends WindowStateKeeperAbstract {
+class WindowStateKeeperLinux extends WindowStateKeeperAbstract {
   protected follow(): void {
     this.subscribe(() => this.setState(this.readWindow()));
   }

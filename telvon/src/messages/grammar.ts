@@ -19,7 +19,7 @@ import {
 } from './syntax';
 import { URI } from './uri';
 
-export type RequestLine = { method: string; /** Nothing for another kind of address. */ uri: URI | undefined };
+type RequestLine = { method: string; /** Nothing for another kind of address. */ uri: URI | undefined };
 export type StatusLine = { status_code: number; reason_phrase: string };
 export type Via = { branch: string | undefined };
 export type CSeq = { value: number; method: string };
@@ -36,8 +36,8 @@ export type Challenge = {
   /** The offered values in lower case. */
   qop: string[] | undefined;
 };
-export type AbsoluteURI = { scheme: string; host: string; port: number | undefined };
-export type ListElement = { start: number; end: number; parsed: NameAddrHeader };
+type AbsoluteURI = { scheme: string; host: string; port: number | undefined };
+type ListElement = { start: number; end: number; parsed: NameAddrHeader };
 
 /** What each rule gives for a text that keeps it. */
 export type GrammarValues = {

@@ -93,7 +93,7 @@ export function skipDigits(text: string, at: number): number {
 }
 
 /** A text in double quotes; a backslash takes the meaning from the character behind it. */
-export function skipQuoted(text: string, at: number): number {
+function skipQuoted(text: string, at: number): number {
   if (text.charCodeAt(at) !== code.quote) return NONE;
   for (let position = at + 1; position < text.length; position += 1) {
     const character = text.charCodeAt(position);
@@ -108,7 +108,7 @@ export function unfold(text: string): string {
   return text.includes('\r\n') ? text.replaceAll(/\r\n[ \t]*/g, ' ') : text;
 }
 
-export function unquote(text: string): string {
+function unquote(text: string): string {
   return unfold(text.slice(1, -1)).replaceAll(/\\([^])/g, '$1');
 }
 

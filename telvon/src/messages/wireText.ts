@@ -6,7 +6,7 @@ export function writeLines(lines: readonly string[]): string {
   return lines.map((line) => `${toOneLine(line)}\r\n`).join('');
 }
 
-export function toOneLine(text: string): string {
+function toOneLine(text: string): string {
   if (!/[\r\n]/.test(text)) return text;
   return text
     .split(/[\r\n]+/)

@@ -11,7 +11,7 @@ import { RequestSender } from './requestSender';
 /** Only an answer of the server gives the originator "remote"; silence and a lost connection are the system's. */
 export type StandaloneRequestFailure = { originator: Originator; response: IncomingResponse | null; cause: Cause };
 
-export type StandaloneRequestEvents = {
+type StandaloneRequestEvents = {
   succeeded: [event: { originator: 'remote'; response: IncomingResponse }];
   failed: [event: StandaloneRequestFailure];
 };

@@ -8,7 +8,7 @@ import { holdDescription } from './sessionDescription';
 import { isEstablishedStatus, SESSION_STATUS } from './status';
 
 /** How long in ms a renegotiation waits until nothing else is being negotiated. */
-export const REOFFER_WAIT_TIMEOUT = 5000;
+const REOFFER_WAIT_TIMEOUT = 5000;
 
 export type HoldOptions = { useUpdate?: boolean; extraHeaders?: readonly string[] };
 export type RenegotiateOptions = HoldOptions & { rtcOfferConstraints?: RTCOfferOptions; timeout?: number };

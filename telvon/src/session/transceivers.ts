@@ -24,7 +24,7 @@ export function canAddTransceiver(userAgent: string): boolean {
 
 const USE_ADD_TRANSCEIVER = canAddTransceiver(globalThis.navigator?.userAgent ?? '');
 
-export function findDirection({ kind }: MediaStreamTrack, options: TransceiverOptions) {
+function findDirection({ kind }: MediaStreamTrack, options: TransceiverOptions) {
   return kind === 'audio' ? options.directionAudio : options.directionVideo;
 }
 
@@ -50,7 +50,7 @@ export async function addTrackWithTransceiver(
   return transceiver;
 }
 
-export async function applySenderParameters(
+async function applySenderParameters(
   sender: RTCRtpSender,
   sendEncodings: RTCRtpEncodingParameters[] | undefined,
   degradationPreference: RTCDegradationPreference | undefined,

@@ -1,3 +1,5 @@
+import { isValidString } from '@pelora/utils';
+
 import type { ApiEvent } from './readInfo';
 
 type InBody<Body> = { body: Body };
@@ -44,7 +46,7 @@ export function readNotify(text: string): ApiEvent | UnknownCommand | undefined 
       return ['participant:move-request-to-stream', { conference: command.body.conference }];
     case 'ConferenceParticipantTokenIssued': {
       const { conference, participant, jwt } = command.body;
-      if (!isFilled(conference) || !isFilled(participant) || !isFilled(jwt)) return undefined;
+      if (!isValidString(conference) || !isValidString(participant) || !isValidString(jwt)) return undefined;
       return ['conference:participant-token-issued', { conference, participant, jwt }];
     }
     default:
@@ -63,8 +65,4 @@ function parseCommand(text: string): NotifyCommand {
 
 function pickWebcast({ conference, type }: { conference: string; type: string }) {
   return { conference, type };
-}
-
-function isFilled(value: unknown): value is string {
-  return typeof value === 'string' && value.trim() !== '';
 }

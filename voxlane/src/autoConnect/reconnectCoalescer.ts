@@ -1,5 +1,5 @@
 /** Why the connection is to be made anew, and how urgent that is. */
-export const RECONNECT_REASON_PRIORITY = {
+const RECONNECT_REASON_PRIORITY = {
   start: 0,
   'telephony-disconnected': 1,
   'telephony-check-failed': 1,

@@ -38,7 +38,7 @@ export type ManagerEvents = {
 };
 
 /** In the order in which the connector subscribes to its managers. */
-export const MANAGER_EVENT_NAMES: { [Prefix in keyof ManagerEvents]: readonly EventName<ManagerEvents[Prefix]>[] } = {
+const MANAGER_EVENT_NAMES: { [Prefix in keyof ManagerEvents]: readonly EventName<ManagerEvents[Prefix]>[] } = {
   'auto-connect': AUTO_CONNECTOR_EVENT_NAMES,
   'call-reconnect': CALL_RECONNECT_EVENT_NAMES,
   connection: CONNECTION_EVENT_NAMES,
@@ -53,7 +53,7 @@ export const MANAGER_EVENT_NAMES: { [Prefix in keyof ManagerEvents]: readonly Ev
 };
 
 /** Events that only the connector as a whole can tell. */
-export type OwnEvents = {
+type OwnEvents = {
   'disconnected-from-out-of-call': Record<string, never>;
   'connected-with-configuration-from-out-of-call': ConnectionConfiguration;
   'stopped-presentation-by-server-command': Record<string, never>;

@@ -1,3 +1,5 @@
+import { isValidString } from '@pelora/utils';
+
 import type { CallStatus } from '../session/sessionSnapshot';
 import { hasPeerToPeer, hasPurgatory } from '../tools/rooms';
 
@@ -48,13 +50,11 @@ const CONTEXT_FIELDS: { [Status in CallStatus]: readonly (keyof CallRecord)[] } 
   'call:disconnecting': [],
 };
 
-const isText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
-
 const PRESENTATION_CALL_HEADER = 'x-pelora-presentation-call: yes';
 
 /** The client has placed this call only to present in it. */
 function isForPresentation(extraHeaders: readonly string[] | undefined): boolean {
-  if (!Array.isArray(extraHeaders) || !extraHeaders.every(isText)) return false;
+  if (!Array.isArray(extraHeaders) || !extraHeaders.every(isValidString)) return false;
   return extraHeaders.some((header) => header.trim().toLowerCase() === PRESENTATION_CALL_HEADER);
 }
 
@@ -63,10 +63,10 @@ export function resolveCallStatus(facts: CallRecord): CallStatus {
   const { number, answer, room, participantName, startedTimestamp, token, conferenceForToken } = facts;
   if (facts.pendingDisconnect) return 'call:disconnecting';
   if (facts.isConfirmed && isForPresentation(facts.extraHeaders)) return 'call:presentationCall';
-  const isPlaced = isText(number) && typeof answer === 'boolean';
-  if (isPlaced && isText(room) && isText(participantName) && Number.isFinite(startedTimestamp)) {
+  const isPlaced = isValidString(number) && typeof answer === 'boolean';
+  if (isPlaced && isValidString(room) && isValidString(participantName) && Number.isFinite(startedTimestamp)) {
     // The room's name has lost its letter case on the way, the token's conference has not.
-    const hasToken = isText(token) && conferenceForToken?.toLowerCase() === room.toLowerCase();
+    const hasToken = isValidString(token) && conferenceForToken?.toLowerCase() === room.toLowerCase();
     if (hasToken && !hasPurgatory(room)) return 'call:inRoom';
     if (facts.isDirectPeerToPeer === true) return 'call:directP2pRoom';
     if (hasPeerToPeer(room)) return 'call:p2pRoom';
@@ -90,7 +90,7 @@ export type EnteredRoom = {
 export function enterRoom(facts: CallRecord, { room, participantName, token, isDirectPeerToPeer }: EnteredRoom) {
   const next: CallRecord = { ...startClock(facts), room, participantName };
   if (typeof isDirectPeerToPeer === 'boolean') next.isDirectPeerToPeer = isDirectPeerToPeer;
-  if (isText(token)) {
+  if (isValidString(token)) {
     next.token = token;
     next.conferenceForToken = room;
   } else if (hasPurgatory(room) || hasPeerToPeer(room) || isDirectPeerToPeer) {

@@ -7,7 +7,7 @@ import { isSameRole, isSpectatorAny, type RoleChange, RoleManager } from './role
 
 type CallSessionStateEvents = { 'snapshot-changed': { previous: CallSessionSnapshot; current: CallSessionSnapshot } };
 
-export function buildCallSessionSnapshot(
+function buildCallSessionSnapshot(
   roleHolder: Pick<RoleManager, 'getRole' | 'getIsAvailableSendingMedia'>,
   isDuplexSendingMediaMode: boolean,
   license: UseLicense,
@@ -25,7 +25,7 @@ export function buildCallSessionSnapshot(
   };
 }
 
-export function isSameCallSessionSnapshot(a: CallSessionSnapshot, b: CallSessionSnapshot): boolean {
+function isSameCallSessionSnapshot(a: CallSessionSnapshot, b: CallSessionSnapshot): boolean {
   return (
     a.license === b.license &&
     a.isDuplexSendingMediaMode === b.isDuplexSendingMediaMode &&

@@ -41,7 +41,7 @@ const contentedStreamMachine = setup({
   },
 });
 
-export class ContentedStreamStateMachine extends BaseStateMachine<typeof contentedStreamMachine> {
+class ContentedStreamStateMachine extends BaseStateMachine<typeof contentedStreamMachine> {
   constructor() {
     super(contentedStreamMachine);
   }

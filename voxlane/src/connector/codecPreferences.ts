@@ -23,7 +23,7 @@ function listCommonVideoCodecs(): RTCRtpCodec[] {
 }
 
 /** The codecs that may be used, in the order in which they are wanted. */
-export function orderCodecs<Codec extends Pick<RTCRtpCodec, 'mimeType'>>(
+function orderCodecs<Codec extends Pick<RTCRtpCodec, 'mimeType'>>(
   codecs: readonly Codec[],
   { preferredMimeTypesVideoCodecs: preferred = [], excludeMimeTypesVideoCodecs: excluded = [] }: CodecLists,
 ): Codec[] {

@@ -13,7 +13,7 @@ export type SendParameters = {
 export type SetParametersResult = { parameters: RTCRtpSendParameters; isChanged: boolean };
 
 /** Setting parameters can make the encoder start anew, so it is done for real changes only. */
-export function hasSenderParametersChanged(previous: RTCRtpSendParameters, next: RTCRtpSendParameters): boolean {
+function hasSenderParametersChanged(previous: RTCRtpSendParameters, next: RTCRtpSendParameters): boolean {
   return (
     hasListChanged(previous.codecs, next.codecs) ||
     hasListChanged(previous.headerExtensions, next.headerExtensions) ||

@@ -11,7 +11,7 @@ import {
 const log = createConnectorLogger('TaskQueue');
 
 /** Runs changes one after the other. Of those that wait, only the newest still matters. */
-export class TaskQueue {
+class TaskQueue {
   private readonly tasks = stackPromises({ noRunIsNotActual: true });
 
   /** Never rejects: gives nothing for a task that failed or was followed by a newer one. */

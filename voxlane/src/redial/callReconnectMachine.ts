@@ -25,7 +25,7 @@ export type CallReconnectParameters = {
   getCallParameters: (attempt: RedialAttempt) => CallParameters | Promise<CallParameters>;
 };
 
-export type CallReconnectContext = {
+type CallReconnectContext = {
   parameters?: CallReconnectParameters;
   /** Attempts since the call was last up. */
   attempt: number;

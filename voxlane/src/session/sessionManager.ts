@@ -16,7 +16,7 @@ type MachineSource<State extends MachineState<unknown, unknown>> = {
 };
 
 type MachineName = Exclude<keyof SessionSnapshot, 'callSessionState'>;
-export type SessionMachines = { [Name in MachineName]: MachineSource<SessionSnapshot[Name]> };
+type SessionMachines = { [Name in MachineName]: MachineSource<SessionSnapshot[Name]> };
 
 type Subscriber = {
   selector: (snapshot: SessionSnapshot) => unknown;
@@ -27,7 +27,7 @@ type Subscriber = {
 
 type WithMachine<Name extends MachineName> = { stateMachine: SessionMachines[Name] };
 
-export function buildSessionSnapshot(
+function buildSessionSnapshot(
   machines: SessionMachines,
   callSessionState: Pick<CallSessionState, 'getSnapshot'>,
 ): SessionSnapshot {

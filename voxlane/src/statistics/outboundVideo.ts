@@ -43,15 +43,12 @@ export function extractOutboundVideoStatsSnapshot(statistics: CollectedStatistic
   };
 }
 
-export function resolveDelta(value: number | undefined, base = 0): number | undefined {
+function resolveDelta(value: number | undefined, base = 0): number | undefined {
   return value === undefined ? undefined : value - base;
 }
 
 /** Either count may begin anew with a new track, so the one that has grown more tells. */
-export function resolveFramesDelta(
-  snapshot: OutboundVideoSnapshot,
-  baseline: OutboundVideoSnapshot,
-): number | undefined {
+function resolveFramesDelta(snapshot: OutboundVideoSnapshot, baseline: OutboundVideoSnapshot): number | undefined {
   const encoded = resolveDelta(snapshot.framesEncoded, baseline.framesEncoded);
   const captured = resolveDelta(snapshot.mediaSourceFrames, baseline.mediaSourceFrames);
   return encoded === undefined && captured === undefined ? undefined : Math.max(encoded ?? 0, captured ?? 0);

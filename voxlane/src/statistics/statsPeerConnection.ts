@@ -11,7 +11,7 @@ import { parseCollectedStatistics } from './parseCollectedStatistics';
 
 const log = createConnectorLogger('StatsPeerConnection');
 
-export const STATS_COLLECT_INTERVAL = 1000;
+const STATS_COLLECT_INTERVAL = 1000;
 
 /** Pause in ms after a reading that took so long, its listeners included: statistics must not slow down the page. */
 export function resolveNextInterval(elapsed: number): number {

@@ -5,7 +5,7 @@ import { FakeCallSession } from './fakeCallSession';
 export type CallOptions = NonNullable<Parameters<UA['call']>[1]>;
 
 /** A peer connection that only has tracks to receive. */
-export class FakePeerConnection extends EventTarget {
+class FakePeerConnection extends EventTarget {
   receive(track: object, streamId = 'room'): void {
     this.dispatchEvent(Object.assign(new Event('track'), { track, streams: [{ id: streamId }] }));
   }

@@ -15,10 +15,10 @@ function createSubscriber(command: Command, name: keyof ConnectorEvents) {
 }
 
 /** The server's wishes for camera and microphone. */
-export const onStartMainCam = createSubscriber('StartMainCam', 'api:admin:start-main-cam');
-export const onStopMainCam = createSubscriber('StopMainCam', 'api:admin:stop-main-cam');
-export const onStartMic = createSubscriber('StartMic', 'api:admin:start-mic');
-export const onStopMic = createSubscriber('StopMic', 'api:admin:stop-mic');
+const onStartMainCam = createSubscriber('StartMainCam', 'api:admin:start-main-cam');
+const onStopMainCam = createSubscriber('StopMainCam', 'api:admin:stop-main-cam');
+const onStartMic = createSubscriber('StartMic', 'api:admin:start-mic');
+const onStopMic = createSubscriber('StopMic', 'api:admin:stop-mic');
 
 const SUBSCRIBERS = {
   StartMainCam: onStartMainCam,

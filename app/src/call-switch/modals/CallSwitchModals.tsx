@@ -1,6 +1,7 @@
-import { Portal, PositioningOverlay, type KeyboardActionsOptions } from '@pelora/clients-ui';
+import type { KeyboardActionsOptions } from '@pelora/clients-ui';
 import { observer } from 'mobx-react-lite';
 
+import { Dialog } from '../../shared';
 import type { CallSwitchConfirmation } from '../store/createCallSwitchStore';
 import { IncomingCallModal } from './IncomingCallModal';
 import { StopConferenceModal } from './StopConferenceModal';
@@ -15,14 +16,12 @@ export const CallSwitchModals = observer(function CallSwitchModals(props: CallSw
   const source = props.store.state.getModalSource();
   if (!source) return null;
   return (
-    <Portal>
-      <PositioningOverlay active centered withBackdrop zIndexHighest={source.type === 'INCOMING_CALL'}>
-        {source.type === 'INCOMING_CALL' ? (
-          <IncomingCallModal {...props} call={source.data} />
-        ) : (
-          <StopConferenceModal {...props} source={source} />
-        )}
-      </PositioningOverlay>
-    </Portal>
+    <Dialog zIndexHighest={source.type === 'INCOMING_CALL'}>
+      {source.type === 'INCOMING_CALL' ? (
+        <IncomingCallModal {...props} call={source.data} />
+      ) : (
+        <StopConferenceModal {...props} source={source} />
+      )}
+    </Dialog>
   );
 });

@@ -1,8 +1,8 @@
 import { type Instance, types } from 'mobx-state-tree';
 
 import type { ContactStatus } from '../../contacts';
-import type { DirectoryEntry, Member, PresenceReport, VisibilityChange } from '../contracts';
-import { VisibilityEntriesModel } from './VisibilityEntriesModel';
+import type { DirectoryEntry, Member, PresenceReport } from '../contracts';
+import { RowsInViewModel } from './VisibilityEntriesModel';
 
 /** The entries stay the plain records that they are: nodes for an address book of thousands would take seconds. */
 const MemberPickerList = types
@@ -30,20 +30,16 @@ const MemberPickerList = types
 
 export interface MemberPickerList extends Instance<typeof MemberPickerList> {}
 
-const AddParticipantsFields = types
-  .model('AddParticipantsFields', {
+const AddParticipantsFields = RowsInViewModel.named('AddParticipantsFields')
+  .props({
     contacts: types.optional(MemberPickerList, {}),
     addressBook: types.optional(MemberPickerList, {}),
     /** By number, of those who have been in view. */
     statuses: types.map(types.frozen<ContactStatus>()),
-    visibility: types.optional(VisibilityEntriesModel, {}),
   })
   .views((self) => ({
     get isAvailableLists() {
       return self.contacts.list.length > 0 || self.addressBook.list.length > 0;
-    },
-    get visibleNumbers() {
-      return self.visibility.visibleEntries;
     },
     hasValid: () => self.contacts.selectedIds.length > 0 || self.addressBook.selectedIds.length > 0,
     withStatus: (entry: Member): Required<Member> => ({
@@ -66,7 +62,6 @@ const AddParticipantsFields = types
     setStatuses(reports: readonly PresenceReport[]) {
       for (const { number, status } of reports) self.statuses.set(number, status);
     },
-    markVisibility: (change: VisibilityChange) => self.visibility.markVisibility(change),
   }));
 
 export const AddParticipantsModel = types

@@ -26,3 +26,15 @@ export const VisibilityEntriesModel = types
       for (const key of hidden) self.markHidden(key);
     },
   }));
+
+/** For a list that follows the presence of the rows in view. */
+export const RowsInViewModel = types
+  .model('RowsInView', { visibility: types.optional(VisibilityEntriesModel, {}) })
+  .views((self) => ({
+    get visibleNumbers() {
+      return self.visibility.visibleEntries;
+    },
+  }))
+  .actions((self) => ({
+    markVisibility: (change: VisibilityChange) => self.visibility.markVisibility(change),
+  }));

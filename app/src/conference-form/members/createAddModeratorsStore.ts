@@ -1,8 +1,8 @@
 import { createPaginatedDataModel, type PageRequest, PaginationSyncReaction, Store } from '@pelora/framework';
 import { mapRequest } from '@pelora/vcs-api';
-import { getSnapshot, types } from 'mobx-state-tree';
+import { getSnapshot } from 'mobx-state-tree';
 
-import type { Member, MemberPageRequest, PresenceReport, VisibilityChange } from '../contracts';
+import type { Member, MemberPageRequest, PresenceReport } from '../contracts';
 import {
   MemberMap,
   PAGING,
@@ -14,7 +14,7 @@ import {
   writeStatuses,
 } from './pagedMembers';
 import { PickerStatusReaction } from './StatusSubscriptionReaction';
-import { VisibilityEntriesModel } from './VisibilityEntriesModel';
+import { RowsInViewModel } from './VisibilityEntriesModel';
 
 export type AddModeratorsSources = {
   coreApi: PagingCoreApi;
@@ -23,12 +23,11 @@ export type AddModeratorsSources = {
   getModerators: () => readonly string[];
 };
 
-const AddModeratorsData = types
-  .model('AddModeratorsData', {
+const AddModeratorsData = RowsInViewModel.named('AddModeratorsData')
+  .props({
     candidates: MemberMap,
     /** Copies, which outlast a search. */
     selected: MemberMap,
-    visibility: types.optional(VisibilityEntriesModel, {}),
   })
   .views((self) => ({
     get moderatorCandidates() {
@@ -36,9 +35,6 @@ const AddModeratorsData = types
     },
     get isEmpty() {
       return self.candidates.size === 0;
-    },
-    get visibleNumbers() {
-      return self.visibility.visibleEntries;
     },
     hasSelectedModeratorCandidate: (number: string) => self.selected.has(number),
     getSelectedModeratorCandidates: () => toRows(self.selected),
@@ -50,7 +46,6 @@ const AddModeratorsData = types
     },
     reset: () => self.candidates.clear(),
     setStatuses: (reports: readonly PresenceReport[]) => writeStatuses(self.candidates, reports),
-    markVisibility: (change: VisibilityChange) => self.visibility.markVisibility(change),
     toggleModeratorCandidate(number: string) {
       const candidate = self.candidates.get(number);
       if (!self.selected.delete(number) && candidate) self.selected.put(getSnapshot(candidate));

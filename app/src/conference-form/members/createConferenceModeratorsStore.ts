@@ -7,9 +7,9 @@ import {
 } from '@pelora/framework';
 import { mapRequest } from '@pelora/vcs-api';
 import { when } from 'mobx';
-import { type Instance, types } from 'mobx-state-tree';
+import type { Instance } from 'mobx-state-tree';
 
-import type { Member, MemberPageRequest, PresenceReport, VisibilityChange } from '../contracts';
+import type { Member, MemberPageRequest, PresenceReport } from '../contracts';
 import {
   MemberMap,
   PAGING,
@@ -22,7 +22,7 @@ import {
 } from './pagedMembers';
 import { answerNobody } from './ports';
 import { PickerStatusReaction } from './StatusSubscriptionReaction';
-import { VisibilityEntriesModel } from './VisibilityEntriesModel';
+import { RowsInViewModel } from './VisibilityEntriesModel';
 
 type Sources = {
   coreApi: PagingCoreApi;
@@ -34,13 +34,12 @@ type Sources = {
   getInitialModeratorCandidates: () => readonly Member[];
 };
 
-const ConferenceModeratorsData = types
-  .model('ConferenceModeratorsData', {
+const ConferenceModeratorsData = RowsInViewModel.named('ConferenceModeratorsData')
+  .props({
     /** Those whose names came from the server. */
     moderators: MemberMap,
     /** Those who were added in this form. */
     moderatorCandidates: MemberMap,
-    visibility: types.optional(VisibilityEntriesModel, {}),
   })
   .views((self) => ({
     get moderatorsList() {
@@ -52,9 +51,6 @@ const ConferenceModeratorsData = types
     get isEmpty() {
       return self.moderatorCandidates.size + self.moderators.size === 0;
     },
-    get visibleNumbers() {
-      return self.visibility.visibleEntries;
-    },
   }))
   .actions((self) => ({
     fill(rows: readonly Member[]) {
@@ -65,7 +61,6 @@ const ConferenceModeratorsData = types
       writeStatuses(self.moderators, reports);
       writeStatuses(self.moderatorCandidates, reports);
     },
-    markVisibility: (change: VisibilityChange) => self.visibility.markVisibility(change),
     addModeratorsCandidates(rows: readonly Member[]) {
       for (const row of rows) {
         self.moderators.delete(row.number);

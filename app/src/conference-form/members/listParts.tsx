@@ -9,10 +9,7 @@ import {
   List,
   ListItem,
   Modal,
-  ModalActions,
-  ModalActionsItem,
   ModalContent,
-  ModalFooter,
   ModalHeading,
   useFormatMessage,
   useKeyboardActions,
@@ -22,7 +19,7 @@ import { type MessageDescriptor, messagesDescriptors, uiMessagesDescriptors as t
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useRef } from 'react';
 
-import { useMessages } from '../../shared';
+import { DialogFooter, useMessages } from '../../shared';
 import type { ActionsOrchestrator, VisibilityChange } from '../contracts';
 import type { PagingApi } from './pagedMembers';
 import type { ServerPaging } from './useShowMorePaging';
@@ -127,18 +124,9 @@ export const PickerFrame = observer(function PickerFrame(picker: PickerFrameProp
           <VisibilityProvider onChangeVisibility={picker.onChangeVisibility}>{picker.children}</VisibilityProvider>
         </div>
       </ModalContent>
-      <ModalFooter>
-        <ModalActions>
-          <ModalActionsItem>
-            <CancelButton onClick={picker.onClose} />
-          </ModalActionsItem>
-          <ModalActionsItem>
-            <Button raised size="medium" disabled={picker.hasDisabledEnter()} onClick={picker.onEnter}>
-              {formatMessage(texts.add)}
-            </Button>
-          </ModalActionsItem>
-        </ModalActions>
-      </ModalFooter>
+      <DialogFooter disabled={picker.hasDisabledEnter()} onCancel={picker.onClose} onClick={picker.onEnter}>
+        {formatMessage(texts.add)}
+      </DialogFooter>
     </Modal>
   );
 });

@@ -4,10 +4,7 @@ import {
   Button,
   CircularProgress,
   Icon,
-  ModalActions,
-  ModalActionsItem,
   ModalContent,
-  ModalFooter,
   ModalHeading,
   Text,
   useKeyboardActions,
@@ -16,7 +13,7 @@ import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 
 import type { DialogKeys } from '../../invitations';
-import { useMessages } from '../../shared';
+import { DialogFooter, useMessages } from '../../shared';
 import type { WithSettings } from '../store/ConferenceSettingsModalPresenter';
 
 export type FrameProps = WithSettings & DialogKeys & { isCovered?: boolean };
@@ -72,19 +69,13 @@ export const ConferenceSettingsModalFooter = observer(function ConferenceSetting
     onPressEnterButton: isCovered ? undefined : () => !isSaveDisabled && settings.onSaveSettings(),
   });
   return (
-    <ModalFooter>
-      <ModalActions>
-        <ModalActionsItem>
-          <Button size="medium" disabled={isCancelDisabled} onClick={settings.onClose}>
-            {formatMessage(texts.cancel)}
-          </Button>
-        </ModalActionsItem>
-        <ModalActionsItem>
-          <Button raised size="medium" disabled={isSaveDisabled} onClick={settings.onSaveSettings}>
-            {formatMessage(texts.save)}
-          </Button>
-        </ModalActionsItem>
-      </ModalActions>
-    </ModalFooter>
+    <DialogFooter
+      isCancelDisabled={isCancelDisabled}
+      disabled={isSaveDisabled}
+      onCancel={settings.onClose}
+      onClick={settings.onSaveSettings}
+    >
+      {formatMessage(texts.save)}
+    </DialogFooter>
   );
 });

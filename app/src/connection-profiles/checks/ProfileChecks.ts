@@ -1,9 +1,9 @@
 import { createAbortableRequest, createCancelError, type AbortableRequest } from '@pelora/async';
 import { hasCertificateTrustDeclinedError, type CertificateTrustApi } from '@pelora/auth-service';
-import { isServerTrouble } from '@pelora/fetch-json';
+import { isAbortedOrCanceled, isServerTrouble } from '@pelora/fetch-json';
 import type { ServerApi } from '@pelora/vcs-api';
 
-import { createServerValidatorStore, hasAbortedError, type ServerIpApi } from './createServerValidatorStore';
+import { createServerValidatorStore, type ServerIpApi } from './createServerValidatorStore';
 
 const CHECK_AUTH_API_URL = '/auth/ws';
 
@@ -94,7 +94,7 @@ export class ProfileChecks {
       await wait(this.ports.certificateTrustApi.verifyProfileCertificate({ profileId, serverUrl }));
       return true;
     } catch (error) {
-      if (hasAbortedError(error)) throw error;
+      if (isAbortedOrCanceled(error)) throw error;
       return false;
     }
   }
@@ -107,7 +107,7 @@ export class ProfileChecks {
       this.confirmedServerUrl = serverUrl;
     } catch (error) {
       // After any other failure the address decides: the probe also rejects a server that it can't reach.
-      if (hasAbortedError(error) || hasCertificateTrustDeclinedError(error)) failAs('certificate')(error);
+      if (isAbortedOrCanceled(error) || hasCertificateTrustDeclinedError(error)) failAs('certificate')(error);
     }
   }
 
@@ -125,5 +125,5 @@ export class ProfileChecks {
 const failAs =
   (reason: ProfileCheckError['reason']) =>
   (error: unknown): never => {
-    throw hasAbortedError(error) ? error : new ProfileCheckError(reason, error);
+    throw isAbortedOrCanceled(error) ? error : new ProfileCheckError(reason, error);
   };

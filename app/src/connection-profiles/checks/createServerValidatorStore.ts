@@ -1,15 +1,13 @@
 import { isAlive, types, type Instance } from 'mobx-state-tree';
 
-import { isCancelError, type AbortableRequest } from '@pelora/async';
-import { hasAborted } from '@pelora/fetch-json';
+import type { AbortableRequest } from '@pelora/async';
+import { isAbortedOrCanceled } from '@pelora/fetch-json';
 import { SingleFlightExecutableAction, Store } from '@pelora/framework';
 
 import { nextValidatorStatus, type ServerValidatorEvent, type ServerValidatorStatus } from './serverValidatorMachine';
 
 type AddressAnswer = { isUnifiedAuth: boolean };
 export type ServerIpApi = { requestServerIp(call: { serverUrl: string }): AbortableRequest<AddressAnswer> };
-
-export const hasAbortedError = (error: unknown): boolean => hasAborted(error) || isCancelError(error);
 
 const ServerValidatorModel = types
   .model('ServerValidator')
@@ -36,7 +34,7 @@ class ValidateServerAction extends SingleFlightExecutableAction<Context, { serve
   }
 
   protected override hasCanceledError(error: unknown): boolean {
-    return hasAbortedError(error);
+    return isAbortedOrCanceled(error);
   }
 
   protected override handleSuccessAction({ isUnifiedAuth }: AddressAnswer): void {

@@ -45,7 +45,7 @@ type CommonInputs = Pick<ConnectionStateCoreApi, 'Telvon'> & {
 type ServerInputs = Pick<ConnectionStateServerApi, 'requestSipServerIp'> &
   Partial<Pick<ConnectionStateServerApi, 'checkAuth' | 'fetchInfo' | 'createLdapForbiddenError'>>;
 
-export type ConnectionInputs = Pick<
+type ConnectionInputs = Pick<
   ConnectionStateCoreApi,
   'createSipConnector' | 'getCallContext' | 'network' | 'mediaPlatform'
 > & {

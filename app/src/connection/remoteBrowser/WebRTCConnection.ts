@@ -4,7 +4,7 @@ import { noop } from '@pelora/utils';
 
 const log = createDebugLogger('WebRTCConnection');
 
-export const REMOTE_BROWSER_CHANNEL_LABEL = 'control';
+const REMOTE_BROWSER_CHANNEL_LABEL = 'control';
 export const ABORTED_ERROR_MESSAGE = 'aborted';
 
 export type RemoteBrowserSignalingApi = {

@@ -12,7 +12,7 @@ export const shownErrors = ({ root }: TestPage) =>
 export const listedErrors = ({ root }: TestPage) =>
   root.notificationsStore.listed.filter(({ type }) => type === 'error').map(({ message }) => message);
 
-export const connectionOf = ({ root }: TestPage, kind: ConnectionKind) =>
+const connectionOf = ({ root }: TestPage, kind: ConnectionKind) =>
   kind === 'user' ? root.userConnectionStateStore : root.sessionConnectionStateStore;
 
 /** Settles when the start is over, well or not. */

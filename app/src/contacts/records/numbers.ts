@@ -1,4 +1,4 @@
-export type PrepareNumber = (text: string) => string;
+type PrepareNumber = (text: string) => string;
 
 /** `prepareNumber` is one that `createPrepareNumber` has made. Without it the texts are compared as they are. */
 export type LookupOptions = { prepareNumber?: PrepareNumber };

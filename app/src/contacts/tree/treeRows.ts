@@ -4,7 +4,7 @@ import type { GetContactsWithoutUser } from '../records/isOwnNumberExcluded';
 
 type Placed = { depth: number; top: number; height: number };
 export type GroupRow = Placed & { group: FilteredAddressBookGroup; isOpen: boolean; isLeaf: boolean };
-export type ContactRow = Placed & { contact: AddressBookContact; additionalInfo?: string; isNearby: boolean };
+type ContactRow = Placed & { contact: AddressBookContact; additionalInfo?: string; isNearby: boolean };
 export type TreeRow = GroupRow | ContactRow;
 
 export type TreeContent = {

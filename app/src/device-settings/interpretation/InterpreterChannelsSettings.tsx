@@ -1,11 +1,11 @@
 import './interpretation.css';
 
-import { CheckboxField, Divider, IconText, IndentationContainer, Portal, PositioningOverlay } from '@pelora/clients-ui';
+import { CheckboxField, Divider, IconText, IndentationContainer } from '@pelora/clients-ui';
 import { type MessageDescriptor, messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 
-import { useMessages } from '../../shared';
+import { Dialog, useMessages } from '../../shared';
 import type { InterpretationChannel } from '../../user-profile';
 import type { WithKeyboard, WithProfile } from '../contracts';
 import { Section } from '../Section';
@@ -55,21 +55,19 @@ const InterpreterChannelsSelector = observer(function InterpreterChannelsSelecto
         hasQuieterSwitches={hasQuieterSwitches}
       />
       {mode === 'asking' && (
-        <Portal>
-          <PositioningOverlay active centered withBackdrop>
-            <SingleChannelModeModal
-              heading={heading}
-              channels={channels}
-              initialChoice={choices[0]}
-              actionsOrchestrator={actionsOrchestrator}
-              onCancel={() => setMode('multiple')}
-              onApply={(kept) => {
-                selection.replace(kept);
-                setMode('single');
-              }}
-            />
-          </PositioningOverlay>
-        </Portal>
+        <Dialog>
+          <SingleChannelModeModal
+            heading={heading}
+            channels={channels}
+            initialChoice={choices[0]}
+            actionsOrchestrator={actionsOrchestrator}
+            onCancel={() => setMode('multiple')}
+            onApply={(kept) => {
+              selection.replace(kept);
+              setMode('single');
+            }}
+          />
+        </Dialog>
       )}
     </>
   );

@@ -1,14 +1,10 @@
 import {
-  Button,
   DialpadField,
   Icon,
   List,
   ListItem,
   Modal,
-  ModalActions,
-  ModalActionsItem,
   ModalContent,
-  ModalFooter,
   ModalHeading,
   useFocus,
   useKeyboardActions,
@@ -21,7 +17,7 @@ import { flushSync } from 'react-dom';
 
 import type { KindOfCall } from '../../calls';
 import type { DialogKeys } from '../../invitations';
-import { Dialog, useMessages } from '../../shared';
+import { Dialog, DialogFooter, useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 import type { ConnectionDialedSettings } from '../contracts';
 import { conferenceUrlToDialedValue } from '../dialedValue/grammar';
@@ -138,20 +134,9 @@ const ConnectToMeetingForm = observer(function ConnectToMeetingForm({
         />
         <DialedParts form={form} />
       </ModalContent>
-      <ModalFooter>
-        <ModalActions>
-          <ModalActionsItem>
-            <Button size="medium" onClick={closeModal}>
-              {formatMessage(texts.cancel)}
-            </Button>
-          </ModalActionsItem>
-          <ModalActionsItem>
-            <Button raised size="medium" disabled={!isAvailableCall} onClick={connect}>
-              {formatMessage(texts.connect)}
-            </Button>
-          </ModalActionsItem>
-        </ModalActions>
-      </ModalFooter>
+      <DialogFooter disabled={!isAvailableCall} onCancel={closeModal} onClick={connect}>
+        {formatMessage(texts.connect)}
+      </DialogFooter>
     </Modal>
   );
 });

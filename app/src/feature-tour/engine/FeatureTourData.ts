@@ -31,7 +31,7 @@ const TourBlockerState = types
     },
   }));
 
-export const FeatureTourData = types
+const FeatureTourData = types
   .model('FeatureTourData', {
     queueSteps: types.array(TourStepRef),
     currentStep: types.safeReference(TourStepRef),

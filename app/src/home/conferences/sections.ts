@@ -4,7 +4,7 @@ import type { ConferenceEntry } from '../contracts';
 import { isScheduledConference } from './conferenceEntries';
 
 export type ConferencesTab = 'all' | 'moderator' | 'participant';
-export type ConferenceRow = { entry: ConferenceEntry; isModerator: boolean };
+type ConferenceRow = { entry: ConferenceEntry; isModerator: boolean };
 export type ConferencesSection = { title: 'regulars' | 'scheduledConferences' | 'conferences'; rows: ConferenceRow[] };
 
 /** The sections that have rows, in the server's order. Under "all" a permanent conference of one's own stands twice. */

@@ -1,21 +1,11 @@
 import './scheduling.css';
 
-import {
-  Button,
-  Loader,
-  Modal,
-  ModalActions,
-  ModalActionsItem,
-  ModalContent,
-  ModalFooter,
-  ModalHeading,
-  useKeyboardActions,
-} from '@pelora/clients-ui';
+import { Loader, Modal, ModalContent, ModalHeading, useKeyboardActions } from '@pelora/clients-ui';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { useState } from 'react';
 
 import type { Pin } from '../../invitations';
-import { Dialog, useMessages } from '../../shared';
+import { Dialog, DialogFooter, useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 import type { WithInputs } from '../contracts';
 
@@ -64,20 +54,14 @@ export function SchedulingConferenceModal({ inputs, onCreated, onError, onClickC
             <Loader align="bottom" active={isScheduling} />
           </div>
         </ModalContent>
-        <ModalFooter>
-          <ModalActions>
-            <ModalActionsItem>
-              <Button size="medium" disabled={isScheduling} onClick={onClickClose}>
-                {formatMessage(texts.cancel)}
-              </Button>
-            </ModalActionsItem>
-            <ModalActionsItem>
-              <Button raised size="medium" disabled={isScheduling} onClick={() => void schedule()}>
-                {formatMessage(texts.scheduleConference)}
-              </Button>
-            </ModalActionsItem>
-          </ModalActions>
-        </ModalFooter>
+        <DialogFooter
+          isCancelDisabled={isScheduling}
+          disabled={isScheduling}
+          onCancel={onClickClose}
+          onClick={() => void schedule()}
+        >
+          {formatMessage(texts.scheduleConference)}
+        </DialogFooter>
       </Modal>
     </Dialog>
   );

@@ -1,16 +1,10 @@
 import './FastCallDialog.css';
 
 import {
-  Button,
   CircularProgress,
   Modal,
-  ModalActions,
-  ModalActionsItem,
   ModalContent,
-  ModalFooter,
   ModalHeading,
-  Portal,
-  PositioningOverlay,
   Select,
   SelectOption,
   useKeyboardActions,
@@ -20,7 +14,7 @@ import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 
-import { useMessages } from '../../shared';
+import { Dialog, DialogFooter, useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 import type { DialogKeys, FastCallApi } from '../contracts';
 import { createFastCall, FAST_CALL_PROTOCOLS } from './createFastCall';
@@ -83,26 +77,14 @@ const FastCallModal = observer(function FastCallModal({
           <FastCallNumberField fastCall={fastCall} />
         </div>
       </ModalContent>
-      <ModalFooter>
-        <ModalActions>
-          <ModalActionsItem>
-            <Button size="medium" onClick={cancel}>
-              {formatMessage(texts.cancel)}
-            </Button>
-          </ModalActionsItem>
-          <ModalActionsItem>
-            <Button
-              raised
-              size="medium"
-              disabled={!state.isAvailableFastCall}
-              loader={state.isRequestedFastCall && <CircularProgress active size="small" alignment="center" />}
-              onClick={submit}
-            >
-              {formatMessage(texts.addParticipant)}
-            </Button>
-          </ModalActionsItem>
-        </ModalActions>
-      </ModalFooter>
+      <DialogFooter
+        disabled={!state.isAvailableFastCall}
+        loader={state.isRequestedFastCall && <CircularProgress active size="small" alignment="center" />}
+        onCancel={cancel}
+        onClick={submit}
+      >
+        {formatMessage(texts.addParticipant)}
+      </DialogFooter>
     </Modal>
   );
 });
@@ -110,10 +92,8 @@ const FastCallModal = observer(function FastCallModal({
 /** Open for as long as it is mounted, and each time with an empty form. */
 export function FastCallDialog(props: FastCallDialogProps) {
   return (
-    <Portal>
-      <PositioningOverlay active centered withBackdrop>
-        <FastCallModal key={props.conference} {...props} />
-      </PositioningOverlay>
-    </Portal>
+    <Dialog>
+      <FastCallModal key={props.conference} {...props} />
+    </Dialog>
   );
 }

@@ -18,7 +18,7 @@ const SHOWN_MS = 2000;
 const logFailure = createDebugLogger('CopyWithTooltip').resolveDebugByMessage('failed to copy');
 
 /** The tooltip comes once the copy is made, for which a link may first wait for the server, and soon goes. */
-export function useCopyAndShowTooltip(copy: () => Promise<unknown>) {
+function useCopyAndShowTooltip(copy: () => Promise<unknown>) {
   const { isActive, activate, deactivate, deactivateByTimeout } = useTimedActive(SHOWN_MS);
   const copyAndShow = async () => {
     deactivate();

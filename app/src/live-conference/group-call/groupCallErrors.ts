@@ -12,7 +12,7 @@ const logFailure = createDebugLogger('Conference:notification').resolveDebugByMe
   'failed to show conference notification',
 );
 
-export function showConferenceNotification(shown: unknown): void {
+function showConferenceNotification(shown: unknown): void {
   Promise.resolve(shown).catch(logFailure);
 }
 

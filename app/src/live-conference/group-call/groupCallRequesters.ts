@@ -40,7 +40,7 @@ function createRequester<Result>(
   return { request: (parameters) => requester.request(parameters), cancelRequest: () => requester.cancelRequest() };
 }
 
-export function createTemporaryConferenceAndCallParticipantsWithUpdateStatus(
+function createTemporaryConferenceAndCallParticipantsWithUpdateStatus(
   inputs: GroupCallInputs & StatusHooks & { signal?: AbortSignal },
 ): TemporaryConferenceRequester<CalledTemporaryConference> {
   const createAndCall = resolveCreateTemporaryConferenceAndCallParticipants(inputs);

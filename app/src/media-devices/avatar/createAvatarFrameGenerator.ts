@@ -3,7 +3,7 @@ import { createCanvas, getCanvasMediaStream, getContext, getImageFromDataUrl } f
 
 import type { StoredImage } from '../contracts';
 
-export const AVATAR_FRAME_RATE = 24;
+const AVATAR_FRAME_RATE = 24;
 
 /**
  * Turns a still picture into a video track. That has one frame only, which is enough to show it; to send it, frames must

@@ -1,9 +1,9 @@
 import type { EffectKind, VideoProcessingNotifications } from '../core/notifications';
 import { throttleWindow } from '../store/throttleWindow';
 
-export const LOW_FPS_THRESHOLD = 14;
-export const LOW_FPS_SHOW_THROTTLE_MS = 15_000;
-export const LOW_FPS_HIDE_THROTTLE_MS = 10_000;
+const LOW_FPS_THRESHOLD = 14;
+const LOW_FPS_SHOW_THROTTLE_MS = 15_000;
+const LOW_FPS_HIDE_THROTTLE_MS = 10_000;
 
 type WarningOptions = {
   notifications: VideoProcessingNotifications;

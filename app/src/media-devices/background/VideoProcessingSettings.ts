@@ -6,9 +6,9 @@ import type { BackgroundSource } from '@pelora/video-processor';
 import type { StoredImage, VideoBackgroundMode, VideoBackgroundSource, VideoBackgroundState } from '../contracts';
 import { createImageHolder, svgToDataUrl } from '../images/createImageHolder';
 
-export const DEFAULT_BLUR_STRENGTH = 0.8;
+const DEFAULT_BLUR_STRENGTH = 0.8;
 
-export const BASE_BACKGROUND_IMAGE: StoredImage = {
+const BASE_BACKGROUND_IMAGE: StoredImage = {
   id: 'noBackgroundSvg',
   type: 'svg',
   width: 1920,

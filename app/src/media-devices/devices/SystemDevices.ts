@@ -1,4 +1,4 @@
-import { types, type Instance } from 'mobx-state-tree';
+import { types } from 'mobx-state-tree';
 
 import type {
   AudioOutputTestStatus,
@@ -110,5 +110,3 @@ export const SystemDevices = types
       self.audioOutputTestStatus = status;
     },
   }));
-
-export type SystemDevicesInstance = Instance<typeof SystemDevices>;

@@ -5,9 +5,9 @@ import type { MediaContext } from '../store/context';
 import { hasMediaDevicesFacility } from './DevicesUpdaterService';
 
 /** One plug brings several events, and a device needs a moment before it answers. */
-export const DEVICE_CHANGE_REFRESH_DELAY = 3000;
+const DEVICE_CHANGE_REFRESH_DELAY = 3000;
 /** After sleep the devices come back one by one. */
-export const RESUME_DEVICES_UPDATE_DELAY = 8000;
+const RESUME_DEVICES_UPDATE_DELAY = 8000;
 
 /** Reads the devices anew after one was plugged or unplugged, or has failed in its place. */
 export class DeviceChangeReaction extends StoreReaction<MediaContext> {

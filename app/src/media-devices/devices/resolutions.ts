@@ -22,7 +22,7 @@ export function requireResolution(id: string): VideoResolution {
 }
 
 /** The resolutions that a camera can deliver; all of them when it doesn't tell. */
-export function filterResolutionsByCapabilities(capabilities?: MediaTrackCapabilities): readonly VideoResolution[] {
+function filterResolutionsByCapabilities(capabilities?: MediaTrackCapabilities): readonly VideoResolution[] {
   const maxWidth = capabilities?.width?.max;
   const maxHeight = capabilities?.height?.max;
   if (maxWidth === undefined || maxHeight === undefined) return VIDEO_RESOLUTIONS;

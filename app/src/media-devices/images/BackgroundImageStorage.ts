@@ -9,7 +9,7 @@ export type ImageStorage = {
 };
 
 /** One picture a file, in the page's private file system. What is asked of one file is done in that order. */
-export class BackgroundImageStorage implements ImageStorage {
+class BackgroundImageStorage implements ImageStorage {
   private readonly queues = new Map<string, Promise<unknown>>();
 
   getImage(name: string): Promise<unknown> {

@@ -7,7 +7,7 @@ import type { MediaContext } from '../store/context';
 import { createMediaLogger } from '../store/logger';
 import { MAX_AUDIO_VOLUME } from '../user-media/MuteModel';
 
-export const USER_AUDIO_TRACK_ID = 'user';
+const USER_AUDIO_TRACK_ID = 'user';
 
 const log = createMediaLogger('UserAudioService');
 

@@ -6,7 +6,7 @@ import { hasAutoResolution } from '../devices/resolutions';
 type Resolution = { id: string; width: number; height: number };
 
 /** Without a maximum, the automatic resolution leaves a source its own size. */
-export function resolveCropConstraints(resolution: Resolution, maxResolution?: Resolution): SizeLimits {
+function resolveCropConstraints(resolution: Resolution, maxResolution?: Resolution): SizeLimits {
   if (hasAutoResolution(resolution) && !maxResolution) return {};
   return {
     maxWidth: Math.min(resolution.width, maxResolution?.width ?? Infinity),

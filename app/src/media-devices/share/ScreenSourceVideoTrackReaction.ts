@@ -12,7 +12,7 @@ import type { MediaContext } from '../store/context';
 import { discardTrack } from '../user-media/TrackSlot';
 import { ScreenShareApiFacade } from './ScreenShareApiFacade';
 
-export const SCREEN_SOURCE_REQUEST_DELAY = 300;
+const SCREEN_SOURCE_REQUEST_DELAY = 300;
 
 /** Makes the selected screen or window the user's own picture, while the screen is the video source. */
 export class ScreenSourceVideoTrackReaction extends SelectionReaction<

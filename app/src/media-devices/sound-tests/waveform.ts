@@ -1,6 +1,6 @@
 import { clampResolve } from '@pelora/utils';
 
-export const WAVEFORM_MAX_BARS = 512;
+const WAVEFORM_MAX_BARS = 512;
 
 export type WaveformContext = {
   waveform: readonly number[] | undefined;

@@ -10,7 +10,7 @@ import { ScreenShareFormModel } from '../share/ScreenShareFormModel';
 import { ShareFileFormModel } from '../share/ShareFileFormModel';
 import { UserMedia } from '../user-media/UserMedia';
 
-export const MediaDevicesModel = types
+const MediaDevicesModel = types
   .model('MediaDevices', {
     avatar: types.optional(ModelAvatar, {}),
     systemDevices: types.optional(SystemDevices, {}),

@@ -16,7 +16,7 @@ const KINDS = {
 export type DeviceName = keyof typeof KINDS;
 export type InventedDevices = Awaited<ReturnType<typeof inventDevices>>;
 
-export const ALL_DEVICES = Object.keys(KINDS) as DeviceName[];
+const ALL_DEVICES = Object.keys(KINDS) as DeviceName[];
 
 /** Until the test's end the page has these devices in place of the browser's, and they can be unplugged, busy or refused. */
 export async function inventDevices(names: readonly DeviceName[] = ALL_DEVICES) {

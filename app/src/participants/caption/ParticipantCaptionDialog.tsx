@@ -1,18 +1,13 @@
 import {
-  Button,
   CircularProgress,
   Field,
   Modal,
-  ModalActions,
-  ModalActionsItem,
-  ModalFooter,
   ModalHeading,
   ModalLayout,
-  Portal,
-  PositioningOverlay,
   useFormatMessage,
   useKeyboardActions,
 } from '@pelora/clients-ui';
+import { isAbortedOrCanceled } from '@pelora/fetch-json';
 import { usePropsView } from '@pelora/framework';
 import type { KeyboardActionsOrchestrator } from '@pelora/sdk';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
@@ -21,7 +16,8 @@ import type { ServerApi } from '@pelora/vcs-api';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 
-import { hasCanceledRequest, type ParticipantsNotificator, readErrorMessage } from '../polling/errors';
+import { Dialog, DialogFooter } from '../../shared';
+import { type ParticipantsNotificator, readErrorMessage } from '../polling/errors';
 import { CAPTION_MAX_LENGTH, createParticipantCaptionFormStore } from './createParticipantCaptionFormStore';
 import { EditParticipantCaptionPresenter } from './EditParticipantCaptionPresenter';
 import type { CaptionFormTarget } from './subscribeCaptionFormTarget';
@@ -41,7 +37,7 @@ function createStore({ target, participantsAPI, notificator, onClose }: Particip
     serverApi: {
       setData: ({ caption: watermark }) =>
         participantsAPI.requestSetParticipantWatermark({ serverUrl, conference, participant, data: { watermark } }),
-      hasAbortedError: hasCanceledRequest,
+      hasAbortedError: isAbortedOrCanceled,
     },
     coreApi: {
       onClose,
@@ -67,27 +63,15 @@ const EditParticipantCaptionModal = observer(function EditParticipantCaptionModa
     </ModalHeading>
   );
   const footer = (
-    <ModalFooter>
-      <ModalActions>
-        <ModalActionsItem>
-          <Button rounded size="medium" onClick={cancel}>
-            {formatMessage(texts.cancel)}
-          </Button>
-        </ModalActionsItem>
-        <ModalActionsItem>
-          <Button
-            raised
-            rounded
-            size="medium"
-            disabled={save.hasDisabled()}
-            loader={hasSaveInProgress() && <CircularProgress active size="small" />}
-            onClick={() => save.onClick()}
-          >
-            {formatMessage(texts.save)}
-          </Button>
-        </ModalActionsItem>
-      </ModalActions>
-    </ModalFooter>
+    <DialogFooter
+      rounded
+      disabled={save.hasDisabled()}
+      loader={hasSaveInProgress() && <CircularProgress active size="small" />}
+      onCancel={cancel}
+      onClick={() => save.onClick()}
+    >
+      {formatMessage(texts.save)}
+    </DialogFooter>
   );
   return (
     <Modal withBackdrop size="medium" height="adaptive">
@@ -114,10 +98,8 @@ export function ParticipantCaptionDialog(props: ParticipantCaptionDialogProps) {
   // Enter is taken, so that it confirms nothing behind the dialog.
   useKeyboardActions({ actionsOrchestrator, onPressEscapeButton: onClose, onPressEnterButton: noop });
   return (
-    <Portal>
-      <PositioningOverlay active centered withBackdrop zIndexHighest onClickBackdrop={onClose}>
-        <EditParticipantCaptionModal {...props} />
-      </PositioningOverlay>
-    </Portal>
+    <Dialog zIndexHighest onClickBackdrop={onClose}>
+      <EditParticipantCaptionModal {...props} />
+    </Dialog>
   );
 }

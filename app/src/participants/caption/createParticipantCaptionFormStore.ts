@@ -25,11 +25,11 @@ const ParticipantCaptionForm = createFormModel(withRememberedState(createFieldsM
   withoutExternalSync: true,
 });
 
-export type ParticipantCaptionServerApi = {
+type ParticipantCaptionServerApi = {
   setData: (data: { caption: string }) => AbortableRequest<unknown>;
   hasAbortedError: (error: unknown) => boolean;
 };
-export type ParticipantCaptionCoreApi = SaveFormContext['dependencies']['coreApi'] & { onClose: () => void };
+type ParticipantCaptionCoreApi = SaveFormContext['dependencies']['coreApi'] & { onClose: () => void };
 type Dependencies = { coreApi: ParticipantCaptionCoreApi; serverApi: ParticipantCaptionServerApi };
 type Context = { instance: Instance<typeof ParticipantCaptionForm>; dependencies: Dependencies };
 

@@ -2,7 +2,7 @@ import { compareShallow, computed } from 'mobx';
 
 import type { ParticipantFields } from '../contracts';
 
-export const participantSortWeight = ({ isOnline, isDisconnected, isRegistered, isAnonymous }: ParticipantFields) =>
+const participantSortWeight = ({ isOnline, isDisconnected, isRegistered, isAnonymous }: ParticipantFields) =>
   (isOnline ? 8 : 0) + (isDisconnected ? 4 : 0) + (isRegistered ? 2 : 0) + (isAnonymous ? 0 : 1);
 
 export const compareParticipantsByPresence = (a: ParticipantFields, b: ParticipantFields): number =>

@@ -1,5 +1,5 @@
 /** Follows the median of a series without keeping it: each sample moves the estimate towards itself, by ever less. */
-export class RunningMedianEstimator {
+class RunningMedianEstimator {
   #estimate = 0;
   #sum = 0;
   #count = 0;

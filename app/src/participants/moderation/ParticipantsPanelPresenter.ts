@@ -9,10 +9,7 @@ type Actions = ParticipantsModerationModule['executableActions'];
 type Callbacks = { [Name in keyof Actions]: (target: Parameters<Actions[Name]['execute']>[0]) => void };
 
 /** The numbers of `allAvailable`, in its order, that are among `selected` too. */
-export function selectSelectedNumbersAvailable({
-  selected,
-  allAvailable,
-}: Record<'selected' | 'allAvailable', Numbered>) {
+function selectSelectedNumbersAvailable({ selected, allAvailable }: Record<'selected' | 'allAvailable', Numbered>) {
   const numbers = new Set(numbersOf(selected));
   return numbersOf(allAvailable).filter((number) => numbers.has(number));
 }

@@ -1,11 +1,10 @@
-import { hasNotSupportedError } from '@pelora/fetch-json';
+import { hasNotSupportedError, isAbortedOrCanceled } from '@pelora/fetch-json';
 import type { ServerApiBinding } from '@pelora/sdk';
 import { createIntervalRequester, type IntervalRequester } from '@pelora/timeout-requester';
 import { noop } from '@pelora/utils';
 import type { ParticipantRecord, ParticipantsPage, PurgatoryParticipant, ServerApi } from '@pelora/vcs-api';
 
 import type { ParticipantsSnapshot } from '../contracts';
-import { hasCanceledRequest } from './errors';
 import { hasParticipantsListChanged, hasPurgatoryListChanged } from './listChanges';
 
 export type ParticipantsServerApi = Pick<ServerApiBinding<ServerApi>, 'participantsAPI' | 'requestConference'>;
@@ -261,7 +260,7 @@ export class ParticipantsWorker {
       update(state, result);
       this.#tell(state);
     } catch (error) {
-      if (!hasCanceledRequest(error)) throw error;
+      if (!isAbortedOrCanceled(error)) throw error;
     }
   }
 

@@ -1,14 +1,9 @@
 import type { DebugLogger } from '@pelora/features';
+import { isAbortedOrCanceled } from '@pelora/fetch-json';
 import { reaction } from 'mobx';
 
 import type { ParticipantsSnapshot } from '../contracts';
-import {
-  hasCanceledRequest,
-  isAuthenticationError,
-  type ParticipantsNotificator,
-  readErrorMessage,
-  resolveErrorHandle,
-} from './errors';
+import { isAuthenticationError, type ParticipantsNotificator, readErrorMessage, resolveErrorHandle } from './errors';
 import type { ParticipantsFromWorker } from './ParticipantsFromWorker';
 import type { PollingTarget } from './ParticipantsWorker';
 
@@ -72,7 +67,7 @@ export function createParticipantsRequester({
     },
     onError(error) {
       debug('processError', readErrorMessage(error));
-      if (!error || hasCanceledRequest(error) || isAuthenticationError(error)) return;
+      if (!error || isAbortedOrCanceled(error) || isAuthenticationError(error)) return;
       errorHandle.show(error);
       onFailed();
     },

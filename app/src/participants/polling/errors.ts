@@ -1,5 +1,3 @@
-import { isCancelError } from '@pelora/async';
-import { hasAborted } from '@pelora/fetch-json';
 import { isValidObject } from '@pelora/utils';
 import { readErrorText } from '@pelora/vcs-api';
 
@@ -12,8 +10,6 @@ const AUTHENTICATION_MESSAGES = new Set([
 ]);
 
 export type ParticipantsNotificator = Pick<Notificator, 'participants'>;
-
-export const hasCanceledRequest = (error: unknown): boolean => hasAborted(error) || isCancelError(error);
 
 /** The server's reason, else the failure's own word. Never the failure as a whole: a failed request holds its token. */
 export const readErrorMessage = (error: unknown): string =>

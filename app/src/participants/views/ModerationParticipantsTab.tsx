@@ -12,11 +12,7 @@ import {
 } from '../moderation/ports';
 import { type PanelLook, ParticipantsPanel } from './ParticipantsPanel';
 
-export function ModerationParticipantsPanelContainer({
-  coreApi,
-  serverApi,
-  ...look
-}: ModerationDependencies & PanelLook) {
+function ModerationParticipantsPanelContainer({ coreApi, serverApi, ...look }: ModerationDependencies & PanelLook) {
   const store = useMemo(() => createParticipantsModerationModule({ coreApi, serverApi }), [coreApi, serverApi]);
   const moderation = usePropsView(ParticipantsPanelPresenter, { store, coreApi });
   return <ParticipantsPanel {...look} moderation={moderation} />;

@@ -9,7 +9,7 @@ const PAGING = { baseLimit: 10, incrementValue: 5 };
 
 const block = createBlock('participants-group');
 
-export const formatGroupTitle = (title: string, count: number) => `${title} (${count})`;
+const formatGroupTitle = (title: string, count: number) => `${title} (${count})`;
 
 type Props<Item> = {
   title: MessageDescriptor;

@@ -15,7 +15,7 @@ export function participantStatusKey({ isOnline, isDisconnected, isRegistered }:
   return isRegistered ? 'registered' : 'offline';
 }
 
-export const participantAvatarText = (displayName: string, countdown = 0) =>
+const participantAvatarText = (displayName: string, countdown = 0) =>
   countdown > 0 ? String(Math.floor(countdown / 1000)) : getInitialsFromName(displayName);
 
 /** With a countdown it is all of a row that is drawn again each second. */

@@ -1,13 +1,9 @@
 import '../remoteBrowser.css';
 
 import {
-  Button,
   CircularProgress,
   ContentStateSwitch,
   Modal,
-  ModalActions,
-  ModalActionsItem,
-  ModalFooter,
   ModalHeading,
   ModalLayout,
   useFormatMessage,
@@ -18,7 +14,7 @@ import { uiMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 
-import { Dialog } from '../../shared';
+import { Dialog, DialogFooter } from '../../shared';
 import type { RemoteBrowserSources } from '../contracts';
 import { LoadFailure, Loading } from '../Placeholder';
 import { AddSurfoParticipantCoreApi, AddSurfoParticipantServerApi } from './adapters';
@@ -45,27 +41,15 @@ const SurfoParticipantFormModal = observer(function SurfoParticipantFormModal(pr
     </ModalHeading>
   );
   const footer = (
-    <ModalFooter>
-      <ModalActions>
-        <ModalActionsItem>
-          <Button rounded size="medium" onClick={cancel.onClick}>
-            {formatMessage(texts.cancel)}
-          </Button>
-        </ModalActionsItem>
-        <ModalActionsItem>
-          <Button
-            raised
-            rounded
-            size="medium"
-            disabled={add.hasDisabled()}
-            loader={view.hasSaveInProgress() && <CircularProgress active size="small" />}
-            onClick={() => add.onClick()}
-          >
-            {formatMessage(texts.add)}
-          </Button>
-        </ModalActionsItem>
-      </ModalActions>
-    </ModalFooter>
+    <DialogFooter
+      rounded
+      disabled={add.hasDisabled()}
+      loader={view.hasSaveInProgress() && <CircularProgress active size="small" />}
+      onCancel={cancel.onClick}
+      onClick={() => add.onClick()}
+    >
+      {formatMessage(texts.add)}
+    </DialogFooter>
   );
   return (
     <Modal withBackdrop size="medium" height="adaptive">

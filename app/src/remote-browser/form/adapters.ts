@@ -1,9 +1,10 @@
 import type { AbortableRequest } from '@pelora/async';
+import { isAbortedOrCanceled } from '@pelora/fetch-json';
 import { mapRequest, type MediaDictionaries, type SurfoParticipant } from '@pelora/vcs-api';
 
 import { fireNotificationCommand } from '../../shared';
 import type { RemoteBrowserSources } from '../contracts';
-import { failedRequest, hasAbortedError } from '../requests';
+import { failedRequest } from '../requests';
 
 export type SurfoOption = { value: string; label: string };
 export type SurfoFormOptions = Record<'speedList' | 'sizeList' | 'fpsList', SurfoOption[]>;
@@ -13,18 +14,18 @@ export type SurfoFormValues = { uri: string; title: string; bandwidth?: string; 
 const toOption = (number: number): SurfoOption => ({ value: String(number), label: String(number) });
 const toNumber = (text: string | undefined) => (text?.trim() ? Number(text) : undefined);
 
-export const toSurfoFormOptions = ({ bandwidthList, sizeList, fpsList }: MediaDictionaries): SurfoFormOptions => ({
+const toSurfoFormOptions = ({ bandwidthList, sizeList, fpsList }: MediaDictionaries): SurfoFormOptions => ({
   speedList: bandwidthList.map(toOption),
   sizeList: Object.entries(sizeList).map(([value, label]) => ({ value, label })),
   fpsList: fpsList.map(toOption),
 });
 
-export const surfoParticipantFormData = (dictionaries: MediaDictionaries) => ({
+const surfoParticipantFormData = (dictionaries: MediaDictionaries) => ({
   state: {},
   dependentData: toSurfoFormOptions(dictionaries),
 });
 
-export const surfoParticipantRequest = ({ bandwidth, fps, ...copied }: SurfoFormValues): SurfoParticipant => ({
+const surfoParticipantRequest = ({ bandwidth, fps, ...copied }: SurfoFormValues): SurfoParticipant => ({
   ...copied,
   bandwidth: toNumber(bandwidth),
   fps: toNumber(fps),
@@ -33,7 +34,7 @@ export const surfoParticipantRequest = ({ bandwidth, fps, ...copied }: SurfoForm
 });
 
 export class AddSurfoParticipantServerApi {
-  readonly hasAbortedError = hasAbortedError;
+  readonly hasAbortedError = isAbortedOrCanceled;
 
   constructor(private readonly sources: Pick<RemoteBrowserSources, 'serverApi' | 'getConference'>) {}
 

@@ -1,4 +1,5 @@
 import type { AbortableRequest } from '@pelora/async';
+import { isAbortedOrCanceled } from '@pelora/fetch-json';
 import { mapRequest } from '@pelora/vcs-api';
 
 import {
@@ -8,7 +9,6 @@ import {
   type RemoteBrowserSignalingApi,
   type RemoteKey,
 } from '../../connection';
-import { hasAbortedError } from '../requests';
 import type { RemoteMouseClick } from './remoteInput';
 
 export class RemoteBrowserSignalingServerApi {
@@ -35,6 +35,6 @@ export class RemoteBrowserSignalingServerApi {
   readonly sendMouseClick = (click: RemoteMouseClick) => this.#controller.sendMouseClick(click);
 
   hasAbortedError(error: unknown): boolean {
-    return hasAbortedError(error) || (error instanceof Error && error.message === ABORTED_ERROR_MESSAGE);
+    return isAbortedOrCanceled(error) || (error instanceof Error && error.message === ABORTED_ERROR_MESSAGE);
   }
 }

@@ -1,7 +1,7 @@
 import { createReferenceFieldModel, SyncStatusModel } from '@pelora/framework';
 import { cast, type SnapshotOut, types } from 'mobx-state-tree';
 
-export const RemoteBrowserSessionEntry = types.model('RemoteBrowserSessionEntry', {
+const RemoteBrowserSessionEntry = types.model('RemoteBrowserSessionEntry', {
   sessionId: types.identifier,
   initialUrl: types.string,
 });

@@ -7,7 +7,7 @@ import type { SessionEntry } from './RemoteBrowserSessionsModel';
 export type ListedSessions = { state: SessionEntry[]; dependentData?: string };
 export type SessionsPort = Pick<RemoteBrowserSessionsApi, keyof RemoteBrowserSessionsApi>;
 
-export class RemoteBrowserSourceNotAvailableError extends Error {
+class RemoteBrowserSourceNotAvailableError extends Error {
   constructor() {
     super('RemoteBrowserSource not available');
   }

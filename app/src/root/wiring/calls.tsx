@@ -28,7 +28,7 @@ import { executeAction, runCallAction } from '../../shared';
 import type { Needs, Parts } from '../parts';
 
 /** What belongs to one connection, and is made just before it. */
-export interface ConnectionSurroundings {
+interface ConnectionSurroundings {
   kind: ConnectionKind;
   serverApi: Parts['settingsServerApi'];
   conferenceStore: Parts['userConferenceStore'];

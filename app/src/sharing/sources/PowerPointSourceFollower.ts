@@ -15,7 +15,7 @@ type Options = {
 const isPowerPointName = (name: string) => name.toLowerCase().includes('powerpoint');
 
 /** A slide show names its document in square brackets. */
-export function findPowerPointSource(sources: DesktopSource[], selectedName: string): DesktopSource | undefined {
+function findPowerPointSource(sources: DesktopSource[], selectedName: string): DesktopSource | undefined {
   return sources.find(({ name }) => {
     const document = getSubstringInsideSquareBrackets(name);
     return name !== selectedName && isPowerPointName(name) && document !== undefined && selectedName.includes(document);

@@ -106,10 +106,10 @@ const Additional = defineGroup('Additional', {
   remoteCandidate: candidate,
 });
 
-export const EMPTY_CALL_STATISTICS = { inbound: {}, outbound: {}, additional: {} };
+const EMPTY_CALL_STATISTICS = { inbound: {}, outbound: {}, additional: {} };
 
 /** What is measured in the call of one connection. `video` is the main picture, `secondVideo` the shared content. */
-export const CallStatistics = types
+const CallStatistics = types
   .model('CallStatistics', { inbound: Inbound, outbound: Outbound, additional: Additional })
   .actions((self) => ({
     setStatistics({ inbound, outbound }: CollectedStatistics) {

@@ -1,6 +1,6 @@
 import { getTimer } from '@pelora/utils';
 
-export const RECENT_PACKETS_LOST_PERIOD = 7000;
+const RECENT_PACKETS_LOST_PERIOD = 7000;
 
 /** `total` is what was received, so more than 100 % can be lost. */
 export function calcPercentageLost({ total, lost }: { total: number; lost: number }): string {

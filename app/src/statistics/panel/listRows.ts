@@ -11,7 +11,7 @@ const RECEIVED = [
 ];
 
 /** What each kind of block shows first, and in the compact view alone. */
-export const MAIN_FIELDS = {
+const MAIN_FIELDS = {
   outboundAudio: ['durationTime', 'packetsSent', 'bitrate', 'bytesSent'],
   outboundVideo: ['durationTime', 'packetsSent', 'bytesSent', 'bitrate', 'resolution'],
   inboundAudio: RECEIVED,

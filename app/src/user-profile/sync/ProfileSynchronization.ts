@@ -1,6 +1,6 @@
-import { CancelableRequest, isCancelError } from '@pelora/async';
+import { CancelableRequest } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
-import { has401Error, hasAborted, isServerTrouble } from '@pelora/fetch-json';
+import { has401Error, isAbortedOrCanceled, isServerTrouble } from '@pelora/fetch-json';
 import { ReactionDisposers } from '@pelora/framework';
 import { TimeoutRequester } from '@pelora/timeout-requester';
 
@@ -60,7 +60,7 @@ export class ProfileSynchronization {
   }
 
   private handleFailure(error: unknown): void {
-    if (isCancelError(error) || hasAborted(error)) return;
+    if (isAbortedOrCanceled(error)) return;
     // A refused token is being replaced. Where that fails the authorization ends, and the synchronisation with it.
     if (isServerTrouble(error) || has401Error(error)) {
       debug('failed to sync user profile (retryable), retry scheduled', error);

@@ -12,7 +12,7 @@ function readSetting(): ThemeSetting {
   return stored === 'dark' || stored === 'system' ? stored : 'light';
 }
 
-export const resolveEditorTheme = (setting: ThemeSetting, isSystemDark: boolean): Theme =>
+const resolveEditorTheme = (setting: ThemeSetting, isSystemDark: boolean): Theme =>
   setting === 'system' ? (isSystemDark ? 'dark' : 'light') : setting;
 
 /** The board has a theme of its own, whatever the client's is. */

@@ -4,7 +4,7 @@ const UNSAFE_CHARACTER = /[\p{Cc}\p{Cf}\p{Zl}\p{Zp}\u00A0\u1680\u2000-\u200A\u20
 const PLACEHOLDER_BASE = 'https://placeholder.invalid/';
 
 /** Nothing when the link is unsafe at any depth of its encoding, or is encoded too many times over. */
-export function decodeUrlFully(link: string): string | undefined {
+function decodeUrlFully(link: string): string | undefined {
   let text = link;
   for (let pass = 0; pass <= MAX_PASSES; pass += 1) {
     if (UNSAFE_CHARACTER.test(text)) return undefined;

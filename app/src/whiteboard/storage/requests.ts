@@ -6,7 +6,7 @@ export type Access = { token?: string };
 const REQUEST_TIMEOUT_MS = 60_000;
 
 /** The server wants this content type for binary bodies too. */
-export const createWhiteboardAuthHeaders = ({ token }: Access): Record<string, string> => ({
+const createWhiteboardAuthHeaders = ({ token }: Access): Record<string, string> => ({
   'Content-Type': 'application/json',
   ...(token ? { Authorization: `Bearer ${token}` } : {}),
 });

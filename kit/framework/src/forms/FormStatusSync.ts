@@ -5,7 +5,7 @@ import { ReactionDisposers } from '../store/ReactionDisposers';
 import type { FormSyncStatusModel } from '../sync/statusModels';
 
 /** What a form asks of its fields, a model made by `withRememberedState` or one that is composed of several. */
-export type FormFields = {
+type FormFields = {
   readonly currentState: unknown;
   readonly isFilledAndRemembered: boolean;
   hasEqualState(): boolean;

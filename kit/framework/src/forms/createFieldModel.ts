@@ -24,7 +24,7 @@ type Storing<ValueType extends IAnyType> = {
 };
 
 /** A value that can be set and disabled, the common part of all fields. */
-export function createStoredValueModel<ValueType extends IAnyType>(
+function createStoredValueModel<ValueType extends IAnyType>(
   valueType: ValueType,
   { initialValue, prepare }: Storing<ValueType>,
 ) {
@@ -52,7 +52,7 @@ export function createStoredValueModel<ValueType extends IAnyType>(
     }));
 }
 
-export function withPreparation<ValueType extends IAnyType>({
+function withPreparation<ValueType extends IAnyType>({
   initialValue,
   prepareSetValue,
 }: FieldOptions<ValueType>): Storing<ValueType> {

@@ -1,6 +1,6 @@
 import { destroy, getSnapshot, isStateTreeNode, type IMSTMap } from 'mobx-state-tree';
 
-export type Identified = { id: string | number | bigint };
+type Identified = { id: string | number | bigint };
 
 type SyncedMap = {
   values(): Iterable<unknown>;

@@ -1,3 +1,5 @@
+import { isValidString } from '@pelora/utils';
+
 import type { StorageOwner } from '../contracts/storage';
 import type { PreferenceId } from '../preferences/preferenceSchema';
 import type { PreferencesStorage } from '../storage/LegacyCompatibleStorageOwner';
@@ -40,13 +42,11 @@ export interface ApplicationSdkHost {
   subscribeShutdown(shutdown: (reason?: string) => Promise<ShutdownReport>): void | (() => void);
 }
 
-const isFilledText = (value: unknown) => typeof value === 'string' && value.trim() !== '';
-
 export function assertValidConfiguration(configuration: unknown): asserts configuration is ApplicationSdkConfig {
   const { applicationId, variant, storage } = (configuration ?? {}) as Partial<ApplicationSdkConfig>;
-  const hasValidStorage = storage === undefined || isFilledText((storage as typeof storage | null)?.namespace);
+  const hasValidStorage = storage === undefined || isValidString((storage as typeof storage | null)?.namespace);
   const isKnownVariant = APPLICATION_VARIANTS.some((known) => known === variant);
-  if (!isFilledText(applicationId) || !isKnownVariant || !hasValidStorage) {
+  if (!isValidString(applicationId) || !isKnownVariant || !hasValidStorage) {
     throw new Error('Invalid application SDK configuration');
   }
 }

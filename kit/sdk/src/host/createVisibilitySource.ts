@@ -1,6 +1,6 @@
 import { runCleanups } from '@pelora/async';
 
-export interface VisibilityState {
+interface VisibilityState {
   isSuspended: boolean;
   isVisible: boolean;
 }

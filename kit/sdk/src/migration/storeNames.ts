@@ -34,12 +34,7 @@ export const LEGACY_STORE_NAMES = [
 ] as const;
 
 /** Every store that ever had a snapshot. */
-export const DESKTOP_STORE_NAMES = [
-  ...LEGACY_STORE_NAMES,
-  'remoteMediaStore',
-  'conferenceEditor',
-  'dailerDataStore',
-] as const;
+const DESKTOP_STORE_NAMES = [...LEGACY_STORE_NAMES, 'remoteMediaStore', 'conferenceEditor', 'dailerDataStore'] as const;
 
 export const STORE_NAMES_BY_VARIANT = {
   web: [

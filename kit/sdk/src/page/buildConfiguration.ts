@@ -41,24 +41,24 @@ type Numbers = Partial<Record<(typeof NUMBER_KEYS)[number], number>>;
 
 export type BuildConfiguration = Readonly<Texts & Switches & Numbers & { ANONYMOUS_DISPLAY_NAME: string }>;
 
-export const parseBooleanSetting = (value: unknown): boolean => value === true || value === 'true';
+const parseBooleanSetting = (value: unknown): boolean => value === true || value === 'true';
 
-export function parseNumberSetting(value: string): number | undefined {
+function parseNumberSetting(value: string): number | undefined {
   const number = Number(value);
   return Number.isNaN(number) ? undefined : number;
 }
 
 /** A tester's own value, kept in the page's storage. An empty one counts too. */
-export const readLocalOverride = (key: string): string | undefined => localStorage.getItem(key) ?? undefined;
+const readLocalOverride = (key: string): string | undefined => localStorage.getItem(key) ?? undefined;
 
-export const getLocationDefaults = () => ({
+const getLocationDefaults = () => ({
   SERVER_HOST: location.hostname,
   LOCAL_PORT: location.port,
   ANONYMOUS_DISPLAY_NAME: 'Anonymous',
 });
 
 /** The values that the build supplies, by their bare keys. */
-export function readBuildValues(values: Readonly<Record<string, unknown>> = {}): Record<string, unknown> {
+function readBuildValues(values: Readonly<Record<string, unknown>> = {}): Record<string, unknown> {
   const parse = (key: string, value: unknown) => {
     if (typeof value !== 'string') return value;
     if (key === 'PREVIEW_VERSION') return parseBooleanSetting(value);

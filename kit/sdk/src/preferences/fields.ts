@@ -90,7 +90,7 @@ export function decodeDto<const Described extends Field>(
 }
 
 /** The checked value, or nothing when it is absent or refused. */
-export function decodeDtoField(value: unknown, field: Field, walk: Walk): unknown {
+function decodeDtoField(value: unknown, field: Field, walk: Walk): unknown {
   if (value === undefined && field.optional) return undefined;
   const refuse = (reason: string) => void walk.issues.push({ path: walk.path, reason });
   switch (field.kind) {

@@ -1,4 +1,5 @@
-import { isAbortedOrCanceled } from '../cancellation';
+import { isAbortedOrCanceled } from '@pelora/fetch-json';
+
 import type { RefreshableRegularToken } from '../contracts';
 import type { AuthorizationRegistration } from '../registries/AuthorizationProfileRegistry';
 import type { AuthorizationOperation } from '../registries/OperationRegistry';

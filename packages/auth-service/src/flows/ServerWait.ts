@@ -5,7 +5,7 @@ import type { AuthorizationProfile, RefreshableRegularToken, RegularToken } from
 import type { AuthorizationOperation } from '../registries/OperationRegistry';
 import { log, type FlowContext } from './flowContext';
 
-export const SERVER_AVAILABILITY_POLLING_INTERVAL = 30_000;
+const SERVER_AVAILABILITY_POLLING_INTERVAL = 30_000;
 
 export type AvailabilityContinuation = {
   operation: AuthorizationOperation;

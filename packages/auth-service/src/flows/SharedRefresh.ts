@@ -1,9 +1,9 @@
-import { isTemporaryFailure } from '@pelora/fetch-json';
+import { isAbortedOrCanceled, isTemporaryFailure } from '@pelora/fetch-json';
 import { deferred, type Deferred } from '@pelora/utils';
 import type { AuthorizationResult } from '@pelora/vcs-api';
 import { runInAction } from 'mobx';
 
-import { assertOrCancel, isAbortedOrCanceled } from '../cancellation';
+import { assertOrCancel } from '../cancellation';
 import type { AuthorizationProfile } from '../contracts';
 import type { AuthorizationRegistration } from '../registries/AuthorizationProfileRegistry';
 import type { AuthorizationOperation } from '../registries/OperationRegistry';

@@ -1,4 +1,5 @@
 import { StoreGuard } from '@pelora/framework';
+import { isValidString } from '@pelora/utils';
 
 import type {
   AuthorizationDenialReason,
@@ -11,7 +12,7 @@ import type { AuthorizationModel } from '../machine/AuthorizationServiceModel';
 import { isEmptyRegularToken } from '../tokens/regularToken';
 import type { AuthorizationDependencies } from './dependencies';
 
-export type GuardContext = { instance: AuthorizationModel; dependencies: AuthorizationDependencies };
+type GuardContext = { instance: AuthorizationModel; dependencies: AuthorizationDependencies };
 export type Verdict = { allowed: true } | { allowed: false; reason: AuthorizationDenialReason };
 export type ProfileWish = { authorizationKey: AuthorizationKey };
 
@@ -92,15 +93,13 @@ export class ExternalOAuthTokensGuard extends AuthorizationGuard<ExternalTokensW
   }
 }
 
-const isFilled = (value: unknown) => typeof value === 'string' && value.trim() !== '';
-
 function hasValidExternalOAuthTokens(
   profile: AuthorizationProfile,
   { accessToken, refreshToken, origin, serverUrl }: Partial<ExternalOAuthTokens>,
 ): boolean {
   const expiresIn = accessToken?.expiresIn ?? 0;
   return (
-    [accessToken?.token, refreshToken, serverUrl].every(isFilled) &&
+    [accessToken?.token, refreshToken, serverUrl].every(isValidString) &&
     Number.isFinite(expiresIn) &&
     expiresIn > 0 &&
     serverUrl === profile.serverUrl &&

@@ -1,6 +1,6 @@
 // What an audio worklet finds in its global scope. It has no fetch, no URL, no timers and no dynamic import.
 
-export interface WorkletProcessor {
+interface WorkletProcessor {
   readonly port: MessagePort;
 }
 

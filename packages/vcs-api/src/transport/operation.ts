@@ -15,7 +15,7 @@ export type ServerCall = {
   timeout?: number | undefined;
 };
 
-export type RequestParameters = { method: Method; url: string };
+type RequestParameters = { method: Method; url: string };
 
 type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 

@@ -17,7 +17,7 @@ type Uniforms<Kinds extends Record<string, UniformKind>> = {
 
 export type ShaderSources = { vertexShaderSource: string; fragmentShaderSource: string };
 
-export function compileShader(gl: WebGLRenderingContext, type: GLenum, source: string): WebGLShader {
+function compileShader(gl: WebGLRenderingContext, type: GLenum, source: string): WebGLShader {
   const shader = gl.createShader(type);
   if (!shader) throw new Error('Could not create shader');
   gl.shaderSource(shader, source);

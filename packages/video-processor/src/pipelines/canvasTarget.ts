@@ -2,10 +2,10 @@ import { GpuResizer, type ReturnedFrameBuffers } from '../gpu/gpuResizer';
 import { SegmentationRenderer, type FramePicture } from '../gpu/segmentationRenderer';
 import type { SegmentationRequest, SegmentedFrame } from '../records';
 
-export type ProcessSizeKey = '192x256';
+type ProcessSizeKey = '192x256';
 
 /** The key names the rows first. */
-export const SEGMENTATION_SIZES = { '192x256': { width: 256, height: 192 } } as const;
+const SEGMENTATION_SIZES = { '192x256': { width: 256, height: 192 } } as const;
 
 type FrameToResize = {
   videoFrame: VideoFrame | HTMLVideoElement;
@@ -15,7 +15,7 @@ type FrameToResize = {
 };
 
 /** A canvas on which the processed picture appears, with all that reads and draws frames for it. */
-export abstract class CanvasTarget<Canvas extends OffscreenCanvas | HTMLCanvasElement> {
+abstract class CanvasTarget<Canvas extends OffscreenCanvas | HTMLCanvasElement> {
   protected readonly canvasTarget: Canvas;
   private readonly resizer: GpuResizer;
   private readonly renderer: SegmentationRenderer;

@@ -10,7 +10,7 @@ export default function createVideoProcessorOfKind(paths: VideoProcessorAssets):
   return new WorkerSegmentationProcessor(paths, resolveVideoPipeline());
 }
 
-export function resolveVideoPipeline(): PipelineClass {
+function resolveVideoPipeline(): PipelineClass {
   if (isInsertableStreamsSupported()) return InsertableStreamsPipeline;
   if (isWorkerPipelineSupported()) return TimerCanvasPipeline;
   throw new Error('Unsupported');

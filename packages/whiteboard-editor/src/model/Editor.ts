@@ -13,7 +13,7 @@ import { Library } from './Library';
 import { type Person, readPeople } from './people';
 import { View } from './View';
 
-export type DialogName = 'library' | 'export' | 'stats' | 'link';
+type DialogName = 'library' | 'export' | 'stats' | 'link';
 export type MeasureText = (text: string, fontSize: number) => { width: number; height: number };
 
 /** What is on the screen for the moment, and is neither reported nor kept. */

@@ -11,7 +11,7 @@ export type Gesture = {
 };
 
 /** Pixels of the screen. */
-export const SELECTION_MARGIN = 6;
+const SELECTION_MARGIN = 6;
 const REACH = 6;
 const DRAG_THRESHOLD = 3;
 const SMALLEST_SIDE = 8;

@@ -12,12 +12,12 @@ type OperationScopedAction<Parameters, Result> = {
 };
 
 /** Without a cause, the application itself gave the command up. */
-export function toCanceledError(cause?: unknown): Error {
+function toCanceledError(cause?: unknown): Error {
   const error = new Error('Application SDK operation canceled', cause === undefined ? undefined : { cause });
   return Object.assign(error, { id: CANCEL_ERROR_ID });
 }
 
-export function toCommandError(error: unknown): Error {
+function toCommandError(error: unknown): Error {
   if (isCancelError(error)) return toCanceledError(error);
   return error instanceof Error ? error : new Error('Application SDK command failed', { cause: error });
 }

@@ -30,7 +30,7 @@ import type {
 } from './variantModules';
 
 /** Under this name the facade connects its own ports to the application settings. */
-export const APPLICATION_STATE_OWNER = 'sdk-application-state';
+const APPLICATION_STATE_OWNER = 'sdk-application-state';
 
 /** Makes the kernel's modules, takes them through the application's pauses, and ends them. */
 export class FacadeModules {

@@ -19,7 +19,7 @@ import type {
 type AnyAction = ExecutableAction<never, unknown>;
 
 /** One channel of texts in the current locale. */
-export interface Translations {
+interface Translations {
   getLocale(): string;
   formatMessage: FormatMessage;
   subscribe: Subscribe;
@@ -76,7 +76,7 @@ export interface RemoteMediaModule {
   destroy(): void;
 }
 
-export interface PictureInPictureHandle {
+interface PictureInPictureHandle {
   close(): Promise<void>;
   removeListenerClose(): void;
 }

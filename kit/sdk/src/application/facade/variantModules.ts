@@ -50,10 +50,7 @@ export interface NetInfoModule {
   destroy(): void;
 }
 
-export type CallFloatActionsSources = Record<
-  'hasCallActive' | 'hasPurgatoryActive' | 'hasRequestedShare',
-  () => boolean
->;
+type CallFloatActionsSources = Record<'hasCallActive' | 'hasPurgatoryActive' | 'hasRequestedShare', () => boolean>;
 
 export interface CallFloatActionsModule {
   state: { readonly disabled: boolean; readonly active: boolean };

@@ -5,7 +5,7 @@ export const CORPORATE_PROFILE_UUID = 'uuid-corporate-profile-0fa76dd5-9c48-48de
 /** Stands for a name in the user's language, which only the page's screens know. */
 export const CORPORATE_PROFILE_NAME = 'CORPORATE_PROFILE_NAME';
 
-export function findCorporateProfile(settings: StoredConnectionSettings): StoredConnectionProfile | undefined {
+function findCorporateProfile(settings: StoredConnectionSettings): StoredConnectionProfile | undefined {
   return settings.connectionProfiles?._items?.[CORPORATE_PROFILE_UUID];
 }
 

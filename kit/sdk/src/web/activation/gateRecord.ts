@@ -16,7 +16,7 @@ export interface ActivationAuthorization {
   activationSettled?: true;
 }
 
-export interface PendingNavigation {
+interface PendingNavigation {
   targetURL: string;
   identity: WorkerIdentity;
   observed?: true;

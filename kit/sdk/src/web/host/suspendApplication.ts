@@ -4,7 +4,7 @@ import { throwAggregate } from '../../application/facade/collectErrors';
 import type { ApplicationHost, ApplicationHostMember, MemberSuspension } from '../../host/ApplicationHost';
 import { collectFailures } from '../checks';
 
-export interface SuspensionReceipt {
+interface SuspensionReceipt {
   readonly membershipEpoch: number;
   /** Throws once the applications are no longer all paused. */
   assertCurrent(): void;

@@ -45,7 +45,7 @@ export class LegacyTransitionCoordinator {
   }
 }
 
-export function assertLegacyFenceUnchanged(
+function assertLegacyFenceUnchanged(
   fence: LegacyFence,
   { id, options: { resource, targetNamespace }, epoch }: { id: string; options: TransitionOptions; epoch: number },
 ): asserts fence is LegacyFence & { pending: PendingTransition } {

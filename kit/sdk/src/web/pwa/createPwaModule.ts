@@ -12,7 +12,7 @@ type Question = { show(): Promise<void>; hide(): void };
  * Makes questions that are asked only while the application is awake, and one after another: they share their place on the
  * screen, and one that is pushed out of it counts as declined.
  */
-export function createGatedConfirmations(
+function createGatedConfirmations(
   { state }: Pick<ApplicationSdk, 'state'>,
   notifications: Pick<NotificationsStore, 'state'>,
 ) {

@@ -20,9 +20,9 @@ export interface PreferencesTransport {
 const storeKeys = Object.values(STORE_NAMES_BY_VARIANT).flatMap((names) =>
   names.map((name) => `${CACHE_VERSION}:${name}`),
 );
-export const LEGACY_STORAGE_KEYS = Object.freeze([...new Set(['lang', CACHE_VERSION_KEY, 'pwaState', ...storeKeys])]);
+const LEGACY_STORAGE_KEYS = Object.freeze([...new Set(['lang', CACHE_VERSION_KEY, 'pwaState', ...storeKeys])]);
 
-export function assertStorageName(value: unknown): string {
+function assertStorageName(value: unknown): string {
   if (!isFilledText(value)) throw new TypeError('Application SDK storage name must be a non-empty string');
   return value;
 }

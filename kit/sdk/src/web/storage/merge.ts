@@ -9,7 +9,7 @@ export const canApply = (base: unknown, change: unknown, current: unknown) =>
   isEqual(current, base) || isEqual(current, change);
 
 /** The fields that differ between `base` and `change`, laid over `current`. One that was changed there too stays. */
-export function mergeThreeWay(base: unknown, change: unknown, current: unknown): Record<string, unknown> {
+function mergeThreeWay(base: unknown, change: unknown, current: unknown): Record<string, unknown> {
   ensure(isPlainObject(change) && (current === undefined || isPlainObject(current)), 'INVALID_STORAGE_DTO');
   if (current === undefined) return structuredClone(change);
   const before = isPlainObject(base) ? base : {};

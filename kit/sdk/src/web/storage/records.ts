@@ -44,7 +44,7 @@ export function splitJournalName(name: string): { writer: string; sequence: numb
   return Number.isSafeInteger(sequence) ? { writer, sequence } : { writer: name, sequence: 0 };
 }
 
-export function decodeStorageRecord(variant: ApplicationVariant, record: unknown): PreferencesData {
+function decodeStorageRecord(variant: ApplicationVariant, record: unknown): PreferencesData {
   ensure(isPlainObject(record), 'INVALID_STORAGE_DATA');
   const entries = Object.entries(record).map(([id, value]) => {
     ensure(isPreferenceId(id), 'UNSUPPORTED_STORAGE_SCHEMA');

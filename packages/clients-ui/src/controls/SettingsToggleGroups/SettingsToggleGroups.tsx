@@ -21,7 +21,7 @@ export type SettingsToggleGroupProps = {
   content?: ReactNode;
 };
 
-export const SettingsToggleGroup = observer(function SettingsToggleGroup({
+const SettingsToggleGroup = observer(function SettingsToggleGroup({
   title,
   description,
   helpLabel,

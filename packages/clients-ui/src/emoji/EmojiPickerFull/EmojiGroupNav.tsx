@@ -12,7 +12,7 @@ type EmojiGroupNavProps = {
 
 const block = createBlock('emoji-picker-full');
 
-export function EmojiGroupNavButton({ icon, label, active, onClick }: EmojiGroupNavButtonProps) {
+function EmojiGroupNavButton({ icon, label, active, onClick }: EmojiGroupNavButtonProps) {
   return (
     <button
       type="button"

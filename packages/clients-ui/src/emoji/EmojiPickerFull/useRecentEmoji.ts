@@ -3,7 +3,7 @@ import { useCallback, useMemo, useState } from 'react';
 import { getEmojiRecord } from '../emojiTable';
 import { type EmojiGroup, RECENT_EMOJI_GROUP } from './emojiGroups';
 
-export const RECENT_EMOJI_LIMIT = 24;
+const RECENT_EMOJI_LIMIT = 24;
 
 /** The emoji that were picked while the component lives, the last one first. */
 export function useRecentEmoji(): { recentGroup: EmojiGroup | undefined; addToRecent: (name: string) => void } {

@@ -1,4 +1,4 @@
-export type GridSpan = 2 | 3 | 4 | 6 | 8 | 12;
+type GridSpan = 2 | 3 | 4 | 6 | 8 | 12;
 
 export type GridCellSpans = {
   /** In columns, of the twelve that there are at most. */

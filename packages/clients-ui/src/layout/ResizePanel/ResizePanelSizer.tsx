@@ -6,7 +6,7 @@ import { hasContent } from '../../content';
 import { DragPanel, type DragPanelEdge } from '../DragPanel/DragPanel';
 import { type PointerPosition, type ResizeDrag, usePointerDragResize } from './usePointerDragResize';
 
-export type PanelSize = {
+type PanelSize = {
   /** Given, the owner decides. */
   value?: number;
   initialValue: number;

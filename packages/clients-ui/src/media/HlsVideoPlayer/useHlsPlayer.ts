@@ -6,7 +6,7 @@ import { clientsUiLogger } from '../../logger';
 import { type HlsPlayerError, toHlsPlayerError } from './hlsPlayerError';
 
 /** Keeps hours of a live stream, so that one can go back in it. */
-export const HLS_PLAYER_CONFIG: Partial<HlsConfig> = {
+const HLS_PLAYER_CONFIG: Partial<HlsConfig> = {
   autoStartLoad: true,
   // At the live edge.
   startPosition: -1,

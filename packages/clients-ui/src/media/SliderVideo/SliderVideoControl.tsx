@@ -39,7 +39,7 @@ const block = createBlock('slider-video');
 const tooltipBlock = createBlock('slider-video-tooltip-wrapper');
 
 /** Puts a bubble over a handle. It stands inside, and so moves along. */
-export function SliderVideoTooltipWrapper({ value, visible, children }: SliderVideoTooltipWrapperProps) {
+function SliderVideoTooltipWrapper({ value, visible, children }: SliderVideoTooltipWrapperProps) {
   return cloneElement(
     children,
     {},

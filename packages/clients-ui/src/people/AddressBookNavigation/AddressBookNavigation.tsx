@@ -23,6 +23,8 @@ export type AddressBookNavigationProps = {
 
 const block = createBlock('address-book-navigation');
 
+const toSwitch = (disabled: boolean) => ({ disabled, active: !disabled });
+
 const separator = <Icon icon="chevron_right" color="blue-gray" size="smallest" />;
 
 /** Walks through the groups of the address book as through the pages of a browser. */
@@ -36,24 +38,17 @@ export function AddressBookNavigation({
   parentList,
 }: AddressBookNavigationProps) {
   const labels = useLabels();
+  const back = toSwitch(isNotExistPrevious);
   return (
     <div className={block()}>
       <div className={block.element('actions')}>
-        <AddressBookNavigationButton
-          icon="chevron_left"
-          size="small"
-          title={labels.back}
-          disabled={isNotExistPrevious}
-          active={!isNotExistPrevious}
-          onClick={goBack}
-        />
+        <AddressBookNavigationButton icon="chevron_left" size="small" title={labels.back} {...back} onClick={goBack} />
         <AddressBookNavigationButton
           icon="chevron_right"
           size="small"
           type="forward"
           title={labels.forward}
-          disabled={isNotExistForward}
-          active={!isNotExistForward}
+          {...toSwitch(isNotExistForward)}
           onClick={goForward}
         />
         <AddressBookNavigationButton
@@ -61,8 +56,7 @@ export function AddressBookNavigation({
           size="lessened"
           type="home"
           title={labels.home}
-          disabled={isNotExistPrevious}
-          active={!isNotExistPrevious}
+          {...back}
           onClick={goHome}
         />
       </div>

@@ -20,7 +20,7 @@ const block = createBlock('contact-item');
 const statusBlock = createBlock(block.element('status'));
 const getStatusModifiers = resolveGetBemMods<{ status: ContactStatus }>({ values: ['status'] });
 
-export function ContactStatusDot({ status = 'offline' }: { status?: ContactStatus }) {
+function ContactStatusDot({ status = 'offline' }: { status?: ContactStatus }) {
   return (
     <div className={statusBlock(getStatusModifiers({ status }))}>
       <Status status={status} />
