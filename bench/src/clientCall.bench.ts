@@ -50,6 +50,7 @@ export async function run(): Promise<Result[]> {
       { label: 'more live tracks than before', value: after.tracks - before.tracks, unit: '', target: 0 },
       { label: 'more audio contexts than before', value: after.contexts - before.contexts, unit: '', target: 0 },
       { label: 'heap left after 50 calls', value: remains.growth, unit: 'KB', target: HEAP_GROWTH },
+      { label: 'of that, data and no compiled code', value: remains.dataGrowth, unit: 'KB' },
     ];
   } finally {
     await close();

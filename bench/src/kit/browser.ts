@@ -23,7 +23,7 @@ const FLAGS = [
 interface Answer {
   id?: number;
   method?: string;
-  params?: { sessionId?: string; targetInfo?: { type: string } };
+  params?: { sessionId?: string; targetInfo?: { type: string }; chunk?: string };
   result?: never;
   error?: { message: string };
 }
@@ -37,6 +37,8 @@ export interface BarePage {
   busy(): Promise<number>;
   /** Bytes of the heap that are in use after a collection. */
   heap(): Promise<number>;
+  /** The part of it that scripts have made. The rest is compiled code, which comes and goes as the engine likes. */
+  data(): Promise<number>;
   /** Objects of a class, "RTCPeerConnection" say, that outlive a collection. */
   countAlive(className: string, counts?: (object: never) => boolean): Promise<number>;
 }
@@ -69,7 +71,7 @@ export async function launchBareBrowser(url: string, flags: string[] = []): Prom
   );
   await wire.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
   const { params } = await firstPage;
-  const page = createPage((method, given) => wire.send(method, given, params?.sessionId));
+  const page = createPage((method, given) => wire.send(method, given, params?.sessionId), wire);
   while (!(await page.run(() => location.href).catch(() => '')).startsWith(url)) await pause(2);
 
   return {
@@ -114,14 +116,18 @@ export class Wire {
     return result as T;
   }
 
+  listen(listener: (event: Answer) => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
   next(fits: (event: Answer) => boolean): Promise<Answer> {
     return new Promise((resolve) => {
-      const listener = (event: Answer) => {
+      const stop = this.listen((event) => {
         if (!fits(event)) return;
-        this.#listeners.delete(listener);
+        stop();
         resolve(event);
-      };
-      this.#listeners.add(listener);
+      });
     });
   }
 
@@ -135,7 +141,23 @@ export class Wire {
   }
 }
 
-export function createPage(send: BarePage['send']): BarePage {
+type Snapshot = {
+  snapshot: { meta: { node_fields: string[]; node_types: [string[]] } };
+  nodes: number[];
+};
+
+const DATA = new Set(['object', 'closure', 'array', 'string', 'concatenated string', 'sliced string', 'number']);
+
+function sumData({ snapshot: { meta }, nodes }: Snapshot): number {
+  const [type, size] = [meta.node_fields.indexOf('type'), meta.node_fields.indexOf('self_size')];
+  let sum = 0;
+  for (let at = 0; at < nodes.length; at += meta.node_fields.length) {
+    if (DATA.has(meta.node_types[0][nodes[at + type]!]!)) sum += nodes[at + size]!;
+  }
+  return sum;
+}
+
+export function createPage(send: BarePage['send'], wire: Wire): BarePage {
   return {
     send,
     async run(fn, ...values) {
@@ -159,6 +181,16 @@ export function createPage(send: BarePage['send']): BarePage {
     async heap() {
       await send('HeapProfiler.collectGarbage');
       return (await send<{ usedSize: number }>('Runtime.getHeapUsage')).usedSize;
+    },
+    async data() {
+      const chunks: string[] = [];
+      const stop = wire.listen(({ method, params }) => {
+        if (method === 'HeapProfiler.addHeapSnapshotChunk') chunks.push(params?.chunk ?? '');
+      });
+      // It collects first.
+      await send('HeapProfiler.takeHeapSnapshot');
+      stop();
+      return sumData(JSON.parse(chunks.join('')) as Snapshot);
     },
     async countAlive(className, counts = () => true) {
       const objectGroup = 'alive';

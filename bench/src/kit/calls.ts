@@ -53,8 +53,8 @@ const createBareWay = (near: BareBrowser, far: BareBrowser): Way => ({
   },
 });
 
-/** A practice server, a browser that takes every call, and the bare way to call it. `open` starts one more page; `close` ends all, and what `own` was given. */
-export async function setStage() {
+/** A practice server. `open` starts a browser with one of our pages; `close` ends all, and what `own` was given. */
+export async function startStage() {
   const server = await startPracticeServer();
   const ends: (() => unknown)[] = [server.close];
   const close = async () => {
@@ -70,6 +70,12 @@ export async function setStage() {
     while (!(await browser.page.run(() => document.readyState === 'complete'))) await pause(50);
     return browser;
   };
+  return { server, open, own, close };
+}
+
+/** The same with a browser that takes every call, and the bare way to call it. */
+export async function setStage() {
+  const { server, open, own, close } = await startStage();
   try {
     const [near, far] = [await open('bareCall.ts'), await open('calledSide.ts')];
     await far.page.run((host, account) => called.open(host, account), server.host, ACCOUNT);
@@ -120,7 +126,7 @@ export async function measureLoad(ways: readonly Way[], far: BareBrowser): Promi
 }
 
 export async function measureRemains({ near: { page }, join: start, leave, forget }: Way) {
-  const heaps: number[] = [];
+  const left: { heap: number; data: number }[] = [];
   // The first series lets the engine compile.
   for (let series = 0; series < 2; series += 1) {
     for (let call = 0; call < CALLS_IN_A_ROW; call += 1) {
@@ -129,7 +135,12 @@ export async function measureRemains({ near: { page }, join: start, leave, forge
     }
     await forget?.();
     await pause(SIP_MEMORY);
-    heaps.push(await page.heap());
+    left.push({ heap: await page.heap(), data: await page.data() });
   }
-  return { connections: await page.countAlive('RTCPeerConnection'), growth: (heaps[1]! - heaps[0]!) / 1024 };
+  const measureGrowth = (gauge: 'heap' | 'data') => (left[1]![gauge] - left[0]![gauge]) / 1024;
+  return {
+    connections: await page.countAlive('RTCPeerConnection'),
+    growth: measureGrowth('heap'),
+    dataGrowth: measureGrowth('data'),
+  };
 }

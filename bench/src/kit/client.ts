@@ -10,10 +10,11 @@ import { WebSocket } from 'ws';
 
 import { type BareBrowser, createPage, Wire } from './browser';
 
-/** The built client, signed in to a practice server as ben, with the gauges of a bare browser. */
+/** The built client, signed in to a practice server, with the gauges of a bare browser. */
 export async function launchClient(
   server: { host: string; fingerprint256: string },
   switches: string[],
+  { login, name } = { login: 'ben', name: 'Ben' },
 ): Promise<BareBrowser> {
   const home = mkdtempSync(join(tmpdir(), 'pelora-bench-'));
   const child = spawn(process.execPath, ['dist/shell/main.mjs', '--practice'], {
@@ -26,7 +27,7 @@ export async function launchClient(
       PELORA_DEBUGGING_PORT: '0',
       PELORA_SERVER: server.host,
       PELORA_SERVER_FINGERPRINT: server.fingerprint256,
-      PELORA_ACCOUNT: JSON.stringify({ login: 'ben', password: 'practice', name: 'Ben' }),
+      PELORA_ACCOUNT: JSON.stringify({ login, password: 'practice', name }),
     },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
@@ -48,7 +49,7 @@ export async function launchClient(
 
   return {
     pid: child.pid ?? 0,
-    page: createPage((method, params) => wire.send(method, params)),
+    page: createPage((method, params) => wire.send(method, params), wire),
     async close() {
       socket.close();
       child.kill('SIGTERM');

@@ -13,3 +13,8 @@ export function median(values: number[]): number {
   const middle = (sorted.length - 1) / 2;
   return ((sorted[Math.floor(middle)] ?? NaN) + (sorted[Math.ceil(middle)] ?? NaN)) / 2;
 }
+
+/** How much `y` grows with each `x`: the middle one of the slopes between any two points, so that a single jump counts little. */
+export function measureSlope(points: [x: number, y: number][]): number {
+  return median(points.flatMap(([x, y], at) => points.slice(at + 1).map((later) => (later[1] - y) / (later[0] - x))));
+}

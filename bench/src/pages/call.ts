@@ -15,9 +15,12 @@ async function connect(host: string): Promise<void> {
 }
 
 /** Gives the time from the start to the first picture, and how much of it went by with looking for candidates. */
-async function call(conference: string): Promise<{ total: number; gathering: number }> {
+async function call(
+  conference: string,
+  video?: Parameters<typeof openMedia>[0],
+): Promise<{ total: number; gathering: number }> {
   const startedAt = performance.now();
-  media = await openMedia();
+  media = await openMedia(video);
   let gathering = 0;
   connector.once('call:connecting', () => (gathering -= performance.now()));
   connector.once('call:sending', () => (gathering += performance.now()));

@@ -1,6 +1,7 @@
 // What both ways to call have in common.
-export const openMedia = () =>
-  navigator.mediaDevices.getUserMedia({ audio: true, video: { width: 1280, height: 720, frameRate: 30 } });
+const FULL_SIZE = { width: 1280, height: 720, frameRate: 30 };
+
+export const openMedia = (video = FULL_SIZE) => navigator.mediaDevices.getUserMedia({ audio: true, video });
 
 const screen = document.createElement('video');
 Object.assign(screen, { autoplay: true, muted: true, playsInline: true });

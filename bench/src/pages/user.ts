@@ -3,7 +3,7 @@ export type User = ReturnType<typeof createUser>;
 /** Works the client's own page. It goes there as text, so it can use nothing from outside. */
 export function createUser() {
   const until = async <Found>(find: () => Found, what: string): Promise<NonNullable<Found>> => {
-    for (const end = performance.now() + 30_000; performance.now() < end;) {
+    for (const end = performance.now() + 120_000; performance.now() < end;) {
       const found = find();
       if (found) return found;
       await new Promise((resolve) => setTimeout(resolve, 4));
@@ -42,9 +42,22 @@ export function createUser() {
       await press('End the call');
       await until(() => !findPicture() && findField(), 'dial pad');
     },
+    /** Opens a panel of the side column, named as in its button's test id. */
+    async showPanel(name: string) {
+      const item = await until(() => document.querySelector(`[data-testid="navigation-item-${name}"]`), name);
+      if (!item.ariaCurrent) (item as HTMLElement).click();
+      await until(() => document.querySelector(`[data-testid="${name}-panel"]`), `${name}-panel`);
+    },
+    async seesEmptyChat() {
+      const findPanel = () => document.querySelector<HTMLElement>('[data-testid="user-chat-panel"]');
+      await until(
+        () => findPanel()?.querySelector('textarea') && !findPanel()?.innerText.includes('Message '),
+        'empty chat',
+      );
+    },
     async clearHistory() {
       await press('Call history');
-      await press('Actions');
+      (await until(() => findButton('Actions', 'aside'), 'actions')).click();
       await press('Clear history');
       await press('Yes');
       await until(findField, 'dial pad');

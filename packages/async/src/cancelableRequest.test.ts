@@ -1,3 +1,6 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
+
 import { expect, test, vi } from 'vitest';
 
 import { createAbortableRequest } from './abortableRequest';
@@ -74,4 +77,19 @@ test('an abort releases the caller, but changes nothing once the work is done', 
   await done.promise;
   done.abort();
   expect(await done.promise).toBe('done');
+});
+
+test('an abort that is kept for long keeps no outcome', async () => {
+  setFlagsFromString('--expose-gc');
+  const collect = runInNewContext('gc') as () => void;
+  const run = async () => {
+    const { promise, abort } = createAbortableRequest(async () => ({ call: 'over' }));
+    return { abort, outcome: new WeakRef(await promise) };
+  };
+  const { abort, outcome } = await run();
+  // A reference that was just made holds until the next turn.
+  await new Promise(setImmediate);
+  collect();
+  expect(outcome.deref()).toBeUndefined();
+  abort();
 });

@@ -6,7 +6,7 @@ import { CALL_EVENT_NAMES, type CallEvents } from '../bus/callEvents';
 import type { EventSet } from '../bus/eventSet';
 import { createConnectorLogger } from '../logger';
 import { BitrateStateManager, type SenderKind } from '../media/bitrateStateManager';
-import { prepareMediaStream } from '../media/prepareMediaStream';
+import { emptyMediaStream, prepareMediaStream } from '../media/prepareMediaStream';
 import { updateSendersFromStream, type UpdateSendersOptions } from '../media/updateSendersFromStream';
 import type { AnswerParameters, CallParameters } from './callParameters';
 import { createFailureResponse } from './failureResponse';
@@ -146,6 +146,7 @@ export class MCUSession {
     this.disposers.add(abort);
     try {
       this.localMediaStream = await promise;
+      emptyMediaStream(localMediaStream);
     } finally {
       this.disposers.delete(abort);
     }
@@ -171,6 +172,7 @@ export class MCUSession {
   reset(): void {
     this.rtcSession = undefined;
     this.pcConfig = undefined;
+    emptyMediaStream(this.localMediaStream);
     this.localMediaStream = undefined;
     this.pendingRenegotiation = undefined;
     for (const dispose of this.disposers) dispose();

@@ -21,6 +21,11 @@ export function prepareMediaStream(
   return prepared;
 }
 
+/** For a stream that is no longer needed: a track that lives on would keep it, and with it all its other tracks. */
+export function emptyMediaStream(stream: MediaStream | undefined): void {
+  for (const track of stream?.getTracks() ?? []) stream?.removeTrack(track);
+}
+
 export function setContentHint(track: MediaStreamTrack, contentHint: string | undefined): void {
   if (contentHint === undefined || contentHint === 'none') return;
   if ('contentHint' in track && track.contentHint !== contentHint) track.contentHint = contentHint;

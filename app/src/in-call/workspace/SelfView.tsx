@@ -1,5 +1,6 @@
 import { CircularProgress } from '@pelora/clients-ui';
 import { createDebugLogger } from '@pelora/features';
+import { trackToMediaStream } from '@pelora/mediastream';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { getBrowserInfo } from '@pelora/utils';
 import { observer } from 'mobx-react-lite';
@@ -7,7 +8,6 @@ import { observer } from 'mobx-react-lite';
 import { useMessages } from '../../shared';
 import type { WithStores } from '../stores';
 import { useShortcut } from '../useShortcut';
-import { useStreamOf } from '../useStreamOf';
 import type { TileModel, VideoPositioningSmart } from './createVideoPositioningSmart';
 import { SelfViewPip } from './SelfViewPip';
 
@@ -27,7 +27,7 @@ const SelfViewMedia = observer(function SelfViewMedia({ stores, model }: WithSto
   const { mediaDevicesStore, appState, appSettingsState, remoteMediaStore } = stores;
   const { systemDevices } = mediaDevicesStore.state;
   const { isLoading, videoTrack } = systemDevices.getSelfView();
-  const stream = useStreamOf(videoTrack);
+  const stream = videoTrack && trackToMediaStream(videoTrack);
   if (isLoading) return <CircularProgress active backdrop alignment="center" />;
   if (!videoTrack) return null;
 

@@ -16,6 +16,7 @@ const log = createMediaLogger('MediaStreamRequester');
 type Claim = {
   cancellation: AbortController;
   video: { promise: Promise<void>; stop(): Promise<void> };
+  stream?: MediaStream;
   cleanup?: Promise<void>;
 };
 
@@ -59,14 +60,17 @@ export class MediaStreamRequester extends StoreService<MediaContext> {
   private cancel(owner: MediaOwner, claim: Claim): Promise<void> {
     claim.cancellation.abort(new Error('MediaStream request is not actual'));
     claim.cleanup ??= claim.video.stop().finally(() => {
+      // The mixed sound goes on, and would keep every stream that it has been in, with the camera's track of that time.
+      for (const track of claim.stream?.getTracks() ?? []) claim.stream?.removeTrack(track);
       if (this.claims.get(owner) === claim) this.claims.delete(owner);
     });
     return claim.cleanup;
   }
 
-  private async buildStream({ cancellation: { signal }, video }: Claim, kind: CallStreamRequest): Promise<MediaStream> {
+  private async buildStream(claim: Claim, kind: CallStreamRequest): Promise<MediaStream> {
+    const { signal } = claim.cancellation;
     const { userMedia } = this.instance;
-    await video.promise;
+    await claim.video.promise;
     signal.throwIfAborted();
     await when(() => !userMedia.isProcessingVideoTrack && !userMedia.videoTrackAvatar.isRequested, { signal });
     signal.throwIfAborted();
@@ -75,7 +79,8 @@ export class MediaStreamRequester extends StoreService<MediaContext> {
     if (!videoTrack) throw new Error('MediaStream is not exist');
     const audioTrack = this.audioProcessor.getResult();
     log('audioTrack: ', { enabled: audioTrack.enabled, muted: audioTrack.muted });
-    return new MediaStream([videoTrack, audioTrack]);
+    claim.stream = new MediaStream([videoTrack, audioTrack]);
+    return claim.stream;
   }
 
   private getVideoTrack({ isScreencast, isPresentationSecondStreamCall }: CallStreamRequest, signal: AbortSignal) {

@@ -21,7 +21,8 @@ export function useAudioMeter<Meter extends { resume(): Promise<void>; destroy()
   // Ends together with the element that is drawn on: a later end could leave one more frame to draw.
   useLayoutEffect(() => {
     if (!audioTrack) return undefined;
-    const meter = open(new MediaStream([audioTrack]));
+    const stream = new MediaStream([audioTrack]);
+    const meter = open(stream);
     const runner = new AnimationFrameRunner();
     runner.run(() => draw(meter));
     // A page that nobody has touched yet measures nothing.
@@ -32,6 +33,8 @@ export function useAudioMeter<Meter extends { resume(): Promise<void>; destroy()
       stopWaiting();
       runner.deactivate();
       meter.destroy().catch((error: unknown) => log('error destroy()', error));
+      // A track keeps every stream that it is in.
+      stream.removeTrack(audioTrack);
     };
   }, [audioTrack]);
 }
