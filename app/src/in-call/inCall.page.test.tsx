@@ -4,8 +4,9 @@ import { when } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
+import { routes } from '../navigation';
 import { executeAction } from '../shared';
-import { startQuietPage, waitUntilRegistered } from '../testing';
+import { findAccessibilityFaults, startQuietPage, waitUntilRegistered } from '../testing';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const findVideo = () => document.querySelector<HTMLVideoElement>('[data-testid="remoteMediaStream"]');
@@ -143,6 +144,18 @@ test('a moderator sees the time left near the stop time, and all her buttons in 
   expect(starts.slice(1).filter((left, at) => left < ends[at]!)).toEqual([]);
   expect(ends.at(-1)).toBeLessThan(800);
 });
+
+test('header, bar and the panels that only a call has can be used by everybody', async () => {
+  const { root } = await startInCall('anna');
+  const column = page.getByRole('complementary');
+  for (const { id } of [routes.USER_STATISTICS_ROUTE, routes.USER_DTMF_DIALPAD_ROUTE, routes.DIALPAD_ROUTE]) {
+    root.navigationStore.activateRoute(id);
+    await expect.element(column.getByRole('heading').first()).toBeVisible();
+    expect(await findAccessibilityFaults(column.element())).toEqual([]);
+  }
+  root.navigation.toHome();
+  expect(await findAccessibilityFaults()).toEqual([]);
+}, 120_000);
 
 test('an interpreter has a band of her own, and hangs up from it', async () => {
   const { root } = await startInCall('clara');

@@ -6,7 +6,7 @@ import { page } from 'vitest/browser';
 
 import { createNavigationHelpers, createNavigationStore, routes } from '../navigation';
 import { onFullTourRequested } from '../shared';
-import { IN_WORKSPACE, startTestPage } from '../testing';
+import { findAccessibilityFaults, IN_WORKSPACE, startTestPage } from '../testing';
 import { type Account, getAccountInitials, getAccountStatus } from './account';
 import { BAR_ITEMS } from './barItems';
 import { NavigationBar } from './NavigationBar';
@@ -85,6 +85,7 @@ test('the account menu closes on a choice, and without the settings only notific
   const openMenu = () => page.getByRole('button', { name: 'Account menu' }).click();
   await openMenu();
   await expect.element(entry('Gus Guest').getByRole('img', { name: 'No connection is set up' })).toBeVisible();
+  expect(await findAccessibilityFaults()).toEqual([]);
   await entry('Gus Guest').click();
   expect(root.navigationStore.activeRoute?.id).toBe(routes.ADD_SETTINGS_CONNECTION_PROFILE_ROUTE.id);
   await expect.element(entry('Help')).not.toBeInTheDocument();

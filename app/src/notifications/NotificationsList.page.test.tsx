@@ -5,7 +5,7 @@ import { strFromU8, strToU8, unzipSync } from 'fflate';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
-import { startQuietPage } from '../testing';
+import { findAccessibilityFaults, startQuietPage } from '../testing';
 
 async function openList(shellApi?: Partial<ShellApi>) {
   const { root, shell } = await startQuietPage({ shellApi });
@@ -38,6 +38,7 @@ test('what was told is listed newest first, counted in the account menu, and del
   await notificator.others.errors.failedToCreateFile.show();
   await expect.element(list).toHaveTextContent(/create.+file.+Server is not responding/i);
   expect(list.element().textContent).not.toContain('failedToCreateFile');
+  expect(await findAccessibilityFaults(list.element())).toEqual([]);
   await page.getByRole('button', { name: 'Account menu' }).click();
   await expect.element(page.getByRole('listitem').filter({ hasText: 'Notifications' })).toHaveTextContent(/2$/);
 

@@ -2,7 +2,7 @@ import { hasActionCanceledError } from '@pelora/notifications';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { startQuietPage } from '../testing';
+import { findAccessibilityFaults, startQuietPage } from '../testing';
 
 async function start() {
   const { root } = await startQuietPage();
@@ -109,6 +109,8 @@ test.each([
 ])('$button, "don\'t show again" $isTicked: $outcome', async ({ button, isTicked, outcome, isAskedAgain }) => {
   const { confirmClearHistory } = (await start()).notificator.confirms;
   const answer = outcomeOf(confirmClearHistory.show());
+  await expect.element(dialog('Clear the history?')).toBeVisible();
+  expect(await findAccessibilityFaults(dialog('Clear the history?').element())).toEqual([]);
   if (isTicked) await page.getByRole('dialog').getByText("Don't show again").click();
   await page.getByRole('button', { name: button, exact: true }).click();
   expect(await answer).toBe(outcome);
@@ -124,6 +126,7 @@ test.each([
   const { notificator } = await start();
   await notificator.others.errors.protocolNotHTTPS.show({ link });
   await expect.element(toast('media devices')).toHaveTextContent(`Follow ${link} using HTTPS`);
+  expect(await findAccessibilityFaults(toast('media devices').element())).toEqual([]);
   const targets = toast('media devices').getByRole('link').elements();
   expect(targets.map((element) => element.getAttribute('href'))).toEqual(isLink ? [link] : []);
 });

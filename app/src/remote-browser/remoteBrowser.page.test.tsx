@@ -122,6 +122,9 @@ test('a moderator adds a browser, drives it, loses it to another and takes it ba
   await expect.poll(hasTypedText).toBe(true);
   expect([shortcut.mock.calls, document.activeElement]).toEqual([[], focused]);
   expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
+  await userEvent.keyboard('{Escape>3/}');
+  await expect.element(forwarding).not.toBeChecked();
+  await expect.element(dialog).toBeVisible();
 
   sent.mockClear();
   await button('Back', dialog).click();

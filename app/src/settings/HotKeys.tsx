@@ -26,7 +26,7 @@ export const HotKeys = observer(function HotKeys({ appSettingsState, toSettings 
   const formatMessage = useMessages();
   return (
     <SettingsScreen title={formatMessage(messagesDescriptors.hotkeys)} hasDone={false} onBack={toSettings}>
-      <dl className={block()}>
+      <dl className={block()} tabIndex={0}>
         {appSettingsState.hotkeys.map(({ id, name, description }) => (
           <div key={id} className={block.element('row')}>
             <dt className={block.element('keys')}>

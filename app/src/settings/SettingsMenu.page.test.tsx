@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { routes } from '../navigation';
-import { IN_WORKSPACE, startTestPage } from '../testing';
+import { findAccessibilityFaults, IN_WORKSPACE, startTestPage } from '../testing';
 
 const panel = page.getByRole('complementary');
 const button = (name: string) => panel.getByRole('button', { name, exact: true });
@@ -26,6 +26,7 @@ test('one section is open at a time, and one that is disabled is closed', async 
   expect(openSections()).toEqual([]);
   await button('Configuring devices').click();
   await expect.poll(openSections).toEqual(['Configuring devices']);
+  expect(await findAccessibilityFaults(panel.element())).toEqual([]);
   await button('Additional configurations').click();
   await expect.poll(openSections).toEqual(['Additional configurations']);
   await button('Additional configurations').click();
@@ -61,6 +62,7 @@ test('the hot keys are listed, with a way back', async () => {
   await button('Hotkeys').click();
   await expect.element(panel.getByRole('term').first()).toHaveTextContent('Alt+A');
   expect(panel.getByRole('definition').elements()).toHaveLength(15);
+  expect(await findAccessibilityFaults(panel.element())).toEqual([]);
   await button('Back').click();
   await expect.element(button('User settings')).toBeVisible();
 });
@@ -70,6 +72,8 @@ test('the whole page follows the language at once, an open toast too, and keeps 
   await root.notificator.connection.errors.serverIsNotResponding.show();
   await button('Additional configurations').click();
   await row('Interface').click();
+  await expect.element(panel.getByRole('combobox', { name: 'Theme' })).toBeVisible();
+  expect(await findAccessibilityFaults(panel.element())).toEqual([]);
   await panel.getByRole('combobox', { name: 'Theme' }).selectOptions('Light');
   await panel.getByRole('combobox', { name: 'Language' }).selectOptions('German');
 

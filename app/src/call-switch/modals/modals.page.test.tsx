@@ -2,7 +2,7 @@ import { deferred } from '@pelora/utils';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { startTestPage } from '../../testing';
+import { findAccessibilityFaults, startTestPage } from '../../testing';
 import { startCallSwitch } from '../testing/startCallSwitch';
 import { CallSwitchModals } from './CallSwitchModals';
 
@@ -49,6 +49,7 @@ test('while the conference is being ended nothing can be pressed; after a failur
   stopping.reject(new Error('refused'));
   await expect(outcome).rejects.toThrow('refused');
   await expect.element(button('End conference for everyone')).toBeEnabled();
+  expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
   expect(done).toEqual([]);
@@ -62,6 +63,7 @@ test("an incoming call is accepted only with a picture, also by Enter; the conta
   expect(done).toEqual([]);
   ring({ contactName: 'The boss' });
   await expect.element(dialog).toHaveTextContent('The boss1001@conf.example.org');
+  expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => done).toEqual(['answer']);
 });

@@ -14,12 +14,12 @@ class InterpreterMuteHoldPresenter extends StaticPropsViewBuilder<MediaDevices> 
     return {
       hasDisabled,
       hasSilence,
-      onPress: () => {
+      onPress: (release: 'mouseup' | 'keyup') => {
         const wasSilent = hasSilence();
         muteAudioFromUser.execute();
         // The pointer may have left the button by then.
         if (!wasSilent)
-          document.addEventListener('mouseup', () => unmuteAudioFromClient.execute(), { once: true, capture: true });
+          document.addEventListener(release, () => unmuteAudioFromClient.execute(), { once: true, capture: true });
       },
     };
   }
@@ -30,15 +30,17 @@ export const InterpreterMuteHold = observer(function InterpreterMuteHold({ store
   const labels = useLabels();
   const { hasDisabled, hasSilence, onPress } = usePropsView(InterpreterMuteHoldPresenter, { store });
   return (
-    <Button
-      unelevated
-      isUnfocused
-      color={hasSilence() ? 'red' : 'gray'}
-      secondaryText={labels.space}
-      disabled={hasDisabled()}
-      onMouseDown={onPress}
-    >
-      {labels.mute}
-    </Button>
+    <span onKeyDown={({ key, repeat }) => key === ' ' && !repeat && onPress('keyup')}>
+      <Button
+        unelevated
+        isUnfocused
+        color={hasSilence() ? 'red' : 'gray'}
+        secondaryText={labels.space}
+        disabled={hasDisabled()}
+        onMouseDown={() => onPress('mouseup')}
+      >
+        {labels.mute}
+      </Button>
+    </span>
   );
 });

@@ -63,6 +63,7 @@ test('the lists of channels follow the server, and ask which one stays when only
   const several = page.getByRole('checkbox', { name: 'Choose several' }).first();
   await several.click();
   await page.getByRole('dialog').getByRole('combobox').selectOptions('English');
+  expect(await findAccessibilityFaults(page.getByRole('dialog').element())).toEqual([]);
   await userEvent.keyboard('{Escape}');
   expect(heard()).toEqual(['quiet 1', '3']);
   await several.click();

@@ -1,4 +1,12 @@
-import { Button, createBlock, IconButton, ToggleSwitch, useClickOutside, useFormatMessage } from '@pelora/clients-ui';
+import {
+  Button,
+  Caption,
+  createBlock,
+  IconButton,
+  ToggleSwitch,
+  useClickOutside,
+  useFormatMessage,
+} from '@pelora/clients-ui';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { useRef, useState } from 'react';
@@ -72,6 +80,7 @@ const ConnectedSession = observer(function ConnectedSession({
     keyboardKeydown: actions.keyboardKeydown,
     keyboardKeyup: actions.keyboardKeyup,
     parser: toRemoteKeyEvent,
+    onEscapeHeld: interception.deactivate,
   });
 
   const expand = () => {
@@ -98,6 +107,7 @@ const ConnectedSession = observer(function ConnectedSession({
           disabled={interception.hasDisabled()}
           onChange={(isOn) => (isOn ? interception.activate() : interception.deactivate())}
         />
+        {interception.value() && <Caption>{formatMessage(texts.remoteBrowserReleaseKeys)}</Caption>}
       </div>
       {isExpanded && (
         <ExpandedRemoteVideo

@@ -1,4 +1,4 @@
-import { TranslationsContext } from '@pelora/clients-ui';
+import { keepFocus, TranslationsContext } from '@pelora/clients-ui';
 import { createDebugLogger } from '@pelora/features';
 import type { ApplicationFacade, ApplicationPage, DesktopPage, ShutdownReport } from '@pelora/sdk';
 import type { ShellApi } from '@pelora/shell-bridge';
@@ -221,6 +221,7 @@ export function mountRootView({
   applicationPage.lifecycle.onShutdownSync(() => {
     container.inert = true;
   });
+  applicationPage.lifecycle.own(keepFocus());
   const view = construct(applicationPage.root, (reservation) => {
     const view = createRoot(container);
     return reservation.own(view, () => view.unmount());

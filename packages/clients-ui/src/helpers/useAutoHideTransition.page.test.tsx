@@ -8,7 +8,13 @@ import { type AutoHideTransitionOptions, useAutoHideTransition } from './useAuto
 function Panel(options: AutoHideTransitionOptions) {
   const elRef = useRef<HTMLDivElement>(null);
   const { active, animating } = useAutoHideTransition({ elRef, transitionPropertyName: 'opacity', ...options });
-  return (active || animating) && <div ref={elRef} data-active={active} />;
+  return (
+    (active || animating) && (
+      <div ref={elRef} data-active={active}>
+        <button type="button">Mute</button>
+      </div>
+    )
+  );
 }
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
@@ -40,6 +46,24 @@ test('content hides when the pointer rests, and stays in the page until its tran
   expect(isActive()).toBeUndefined();
   movePointer();
   expect(isActive()).toBe('true');
+});
+
+test('Tab brings the content back too, and it stays while the keyboard is in it', () => {
+  const { container } = mount(<Panel />);
+  const isActive = () => container.querySelector('div')?.dataset.active;
+  const wait = () => flushSync(() => void vi.advanceTimersByTime(3_200));
+  wait();
+  expect(isActive()).toBe('false');
+  flushSync(() => void document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab' })));
+  expect(isActive()).toBe('true');
+
+  const button = container.querySelector('button')!;
+  button.focus();
+  wait();
+  expect(isActive()).toBe('true');
+  button.blur();
+  wait();
+  expect(isActive()).toBe('false');
 });
 
 test('an owner that decides hears nothing', async () => {

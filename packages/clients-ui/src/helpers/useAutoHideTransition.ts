@@ -4,7 +4,7 @@ import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useStat
 import { throttle } from './throttle';
 
 export type AutoHideTransitionOptions = {
-  /** Whether to show the content. Without it, it shows by itself and hides when the pointer rests. */
+  /** Whether to show the content. Without it, it shows by itself and hides when the pointer rests and no key has led into it. */
   parentActive?: boolean;
   elRef?: RefObject<HTMLElement | null>;
   /** The property of `elRef` whose transition ends each showing and hiding. */
@@ -60,7 +60,11 @@ export function useAutoHideTransition({
     if (!enabled) return undefined;
 
     const timer = new TimeoutRequester();
-    const hideLater = () => timer.request(() => change(false), IDLE_DELAY);
+    const hideLater = () => timer.request(hide, IDLE_DELAY);
+    const hide = () => {
+      if (elRef?.current?.querySelector(':focus-visible')) hideLater();
+      else change(false);
+    };
     const showForAWhile = throttle(() => {
       if (!isShown.current) change(true);
       hideLater();
@@ -69,16 +73,21 @@ export function useAutoHideTransition({
       timer.cancelRequest();
       showForAWhile();
     };
+    const onKey = ({ key }: KeyboardEvent) => {
+      if (key === 'Tab') onPointer();
+    };
     hideLater();
+    document.addEventListener('keydown', onKey, true);
     window.addEventListener('pointermove', onPointer, { passive: true });
     document.addEventListener('mousedown', onPointer, { passive: true });
     return () => {
       timer.cancelRequest();
       showForAWhile.cancel();
+      document.removeEventListener('keydown', onKey, true);
       window.removeEventListener('pointermove', onPointer);
       document.removeEventListener('mousedown', onPointer);
     };
-  }, [enabled, parentActive]);
+  }, [enabled, parentActive, elRef]);
 
   return { ...state, stopAnimating };
 }

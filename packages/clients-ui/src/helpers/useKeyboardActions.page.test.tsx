@@ -72,5 +72,5 @@ test('Enter confirms a dialog, but on its focused buttons and in what takes Ente
     (field.element() as HTMLElement).focus();
     await userEvent.keyboard('{Enter}');
   }
-  expect(log).toEqual(['confirmed', 'sent', 'cancelled', 'confirmed', 'pressed']);
+  expect(log).toEqual(['confirmed', 'sent', 'cancelled', 'pressed']);
 });

@@ -11,21 +11,17 @@ export type KeyboardActionsOptions = {
   onPressEnterButton?: KeyHandler;
 };
 
-/** Whether Enter already does something where the focus is: it presses a dialog's button, say, or sends a message. */
+/** Whether Enter already does something where the focus is: it presses a button, say, or sends a message. */
 const isEnterTaken = ({ target, defaultPrevented, isComposing, repeat }: KeyboardEvent) =>
   defaultPrevented ||
   // Still held from the press that may have brought this question up.
   repeat ||
   isComposing ||
-  // A button outside may only have kept the focus from the last click.
-  (target instanceof Element && target.closest('[role="dialog"] :is(button, a[href], summary)') !== null);
-
-const hasUseForEnter = ({ target }: KeyboardEvent) =>
-  target instanceof Element && target.closest('button, a[href], summary, textarea') !== null;
+  (target instanceof Element && target.closest('button, a[href], summary') !== null);
 
 /**
  * Takes Escape and Enter for what is on the screen, each while it has a handler. Later handlers keep the place. On a
- * focused button of a dialog, "Cancel" for instance, Enter presses that button and nothing else.
+ * focused button, "Cancel" for instance, Enter presses that button and nothing else.
  */
 export function useKeyboardActions({
   actionsOrchestrator,
@@ -37,7 +33,7 @@ export function useKeyboardActions({
   const onEnter = useEffectEvent((event: KeyboardEvent) => {
     if (isEnterTaken(event)) return;
     // A dialog that closes gives the focus back within this press, which would then press the button that has opened it.
-    if (!hasUseForEnter(event)) event.preventDefault();
+    if (!(event.target instanceof HTMLTextAreaElement)) event.preventDefault();
     onPressEnterButton?.(event);
   });
   const hasEscape = onPressEscapeButton !== undefined;

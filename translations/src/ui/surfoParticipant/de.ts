@@ -17,4 +17,5 @@ export const de = {
   remoteBrowserForward: 'Vorwärts',
   remoteBrowserReload: 'Neu laden',
   remoteBrowserExpand: 'Vergrößern',
+  remoteBrowserReleaseKeys: 'Halten Sie Esc gedrückt, um die Tastatur zurückzuholen',
 } satisfies Texts<typeof en>;

@@ -14,4 +14,5 @@ export const en = {
   remoteBrowserForward: 'Forward',
   remoteBrowserReload: 'Reload',
   remoteBrowserExpand: 'Expand',
+  remoteBrowserReleaseKeys: 'Hold Esc to get the keyboard back',
 };

@@ -17,4 +17,5 @@ export const es = {
   remoteBrowserForward: 'Adelante',
   remoteBrowserReload: 'Recargar',
   remoteBrowserExpand: 'Ampliar',
+  remoteBrowserReleaseKeys: 'Mantenga pulsada la tecla Esc para recuperar el teclado',
 } satisfies Texts<typeof en>;

@@ -17,4 +17,5 @@ export const fr = {
   remoteBrowserForward: 'Suivant',
   remoteBrowserReload: 'Actualiser',
   remoteBrowserExpand: 'Agrandir',
+  remoteBrowserReleaseKeys: 'Maintenez Échap enfoncée pour récupérer le clavier',
 } satisfies Texts<typeof en>;

@@ -17,4 +17,5 @@ export const ru = {
   remoteBrowserForward: 'Вперёд',
   remoteBrowserReload: 'Обновить',
   remoteBrowserExpand: 'Развернуть',
+  remoteBrowserReleaseKeys: 'Удерживайте Esc, чтобы вернуть клавиатуру',
 } satisfies Texts<typeof en>;

@@ -17,4 +17,5 @@ export const viVN = {
   remoteBrowserForward: 'Tiến',
   remoteBrowserReload: 'Tải lại',
   remoteBrowserExpand: 'Mở rộng',
+  remoteBrowserReleaseKeys: 'Giữ phím Esc để lấy lại bàn phím',
 } satisfies Texts<typeof en>;

@@ -17,4 +17,5 @@ export const zh = {
   remoteBrowserForward: '前进',
   remoteBrowserReload: '重新加载',
   remoteBrowserExpand: '放大',
+  remoteBrowserReleaseKeys: '按住 Esc 键可收回键盘',
 } satisfies Texts<typeof en>;

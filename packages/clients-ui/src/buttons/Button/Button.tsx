@@ -4,6 +4,7 @@ import { resolveGetBemMods } from '@pelora/utils';
 import type { MouseEventHandler, ReactNode } from 'react';
 
 import { createBlock } from '../../className';
+import { blurUnlessByKey } from '../../clicks';
 import { hasContent } from '../../content';
 import { Icon } from '../../icons/Icon/Icon';
 import { Tooltip } from '../Tooltip/Tooltip';
@@ -25,7 +26,7 @@ export type ButtonProps = {
   positionTooltip?: 'left' | 'top';
   title?: string;
   disabled?: boolean;
-  /** Gives up the focus as soon as it gets it. */
+  /** Gives up the focus as soon as a mouse gives it to it. */
   isUnfocused?: boolean;
   /** A progress indicator. */
   loader?: ReactNode;
@@ -72,7 +73,7 @@ export function Button({
       disabled={disabled}
       onClick={onClick}
       onMouseDown={onMouseDown}
-      onFocus={isUnfocused ? (event) => event.currentTarget.blur() : undefined}
+      onFocus={isUnfocused ? blurUnlessByKey : undefined}
     >
       <span className={block.element('ripple')} />
       {icon && (

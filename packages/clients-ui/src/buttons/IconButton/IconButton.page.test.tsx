@@ -22,16 +22,18 @@ test('in a clickable row, an icon button keeps its click to itself and a button 
   expect([onClick.mock.calls.length, onRow.mock.calls.length]).toEqual([2, 1]);
 });
 
-test('a pressed icon button gives up the focus unless it is told to keep it', async () => {
+test('an icon button gives up the focus to a click by mouse, unless it is told to keep it, and to no key', async () => {
   mount(
     <>
       <IconButton icon="mic" title="Microphone" />
       <IconButton icon="search" title="Search" blurAfterClick={false} />
     </>,
   );
+  const microphone = page.getByRole('button', { name: 'Microphone' });
   await userEvent.tab();
-  expect(document.activeElement).toBe(page.getByRole('button', { name: 'Microphone' }).element());
   await userEvent.keyboard('{Enter}');
+  await expect.element(microphone).toHaveFocus();
+  await microphone.click();
   expect(document.activeElement).toBe(document.body);
   await page.getByRole('button', { name: 'Search' }).click();
   expect(document.activeElement).toBe(page.getByRole('button', { name: 'Search' }).element());

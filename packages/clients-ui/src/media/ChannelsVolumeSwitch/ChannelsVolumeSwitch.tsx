@@ -1,9 +1,10 @@
 import './ChannelsVolumeSwitch.css';
 
-import { blurCurrentTarget, noop, resolveEventHandler, resolveGetBemMods } from '@pelora/utils';
+import { noop, resolveEventHandler, resolveGetBemMods } from '@pelora/utils';
 import type { ChangeEvent } from 'react';
 
 import { createBlock } from '../../className';
+import { blurUnlessByKey } from '../../clicks';
 import { Icon } from '../../icons/Icon/Icon';
 
 export type ChannelsVolumeSwitchProps = {
@@ -35,7 +36,7 @@ export function ChannelsVolumeSwitch({
           checked={checked}
           disabled={disabled}
           onChange={onChecked(onChange)}
-          onFocus={blurCurrentTarget}
+          onFocus={blurUnlessByKey}
         />
         <span className={block.element('track')} />
         <span className={block.element('indicator')}>

@@ -102,6 +102,7 @@ export function PositioningOverlay({
         ref={contentRef}
         className={block.element('content')}
         tabIndex={-1}
+        inert={!active}
         role={isDialog ? 'dialog' : undefined}
         aria-modal={isDialog || undefined}
         aria-labelledby={isDialog ? titleId : undefined}

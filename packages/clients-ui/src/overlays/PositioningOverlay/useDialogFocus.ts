@@ -1,7 +1,5 @@
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 
-import { getPressedByKey } from '../../clicks';
-
 const openDialogs = new Set<Element>();
 let blocked: Element[] = [];
 
@@ -25,8 +23,7 @@ function updatePage(floatingRoot: Element) {
 export function useDialogFocus(contentRef: RefObject<HTMLElement | null>, isOpen: boolean) {
   const previousRef = useRef<Element | null>(null);
   const rememberFocus = useCallback(() => {
-    const { activeElement, body } = document;
-    previousRef.current = activeElement === body ? (getPressedByKey() ?? body) : activeElement;
+    previousRef.current = document.activeElement;
   }, []);
 
   useEffect(() => {

@@ -1,0 +1,87 @@
+import { useState } from 'react';
+import { expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { mount } from '../testing';
+import { keepFocus } from './keepFocus';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const focus = (name: string) => (button(name).element() as HTMLElement).focus();
+
+function Screen() {
+  const [rows, setRows] = useState(['Ann', 'Bo', 'Cy']);
+  const [panel, setPanel] = useState<'closed' | 'loading' | 'open'>('closed');
+  const [isSending, setIsSending] = useState(false);
+  return (
+    <>
+      <nav>
+        <button onClick={() => setPanel('open')}>Contacts</button>
+      </nav>
+      <main>
+        <button disabled={isSending} onClick={() => setIsSending(true)}>
+          Send
+        </button>
+        <button onClick={() => setIsSending(false)}>Sent</button>
+      </main>
+      <div className="layout__aside-content" hidden={panel === 'closed'}>
+        {panel === 'open' && (
+          <>
+            <button onClick={() => setPanel('closed')}>Close</button>
+            <ul>
+              {rows.map((row) => (
+                <li key={row}>
+                  <button>{`Call ${row}`}</button>
+                  <button onClick={() => setRows(rows.filter((other) => other !== row))}>{`Remove ${row}`}</button>
+                </li>
+              ))}
+            </ul>
+            <button onClick={() => setPanel('loading')}>Reload</button>
+          </>
+        )}
+      </div>
+      <button onClick={() => setPanel('open')}>Loaded</button>
+    </>
+  );
+}
+
+test('by key, the focus moves on when its control goes, and by mouse it does not', async () => {
+  onTestFinished(keepFocus());
+  mount(<Screen />);
+  focus('Contacts');
+  await userEvent.keyboard('{Enter}');
+
+  const steps: [press: string, next: string][] = [
+    ['Remove Bo', 'Call Cy'],
+    ['Remove Cy', 'Remove Ann'],
+    ['Close', 'Contacts'],
+  ];
+  for (const [press, next] of steps) {
+    focus(press);
+    await userEvent.keyboard('{Enter}');
+    await expect.element(button(next)).toHaveFocus();
+  }
+
+  await userEvent.keyboard('{Enter}');
+  await button('Close').click();
+  await expect.element(button('Close')).not.toBeInTheDocument();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(document.activeElement).toBe(document.body);
+});
+
+test('the focus waits for what is loaded in place of its control, and for a button that is disabled for a while', async () => {
+  onTestFinished(keepFocus());
+  mount(<Screen />);
+  focus('Contacts');
+  await userEvent.keyboard('{Enter}');
+  focus('Reload');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Reload')).not.toBeInTheDocument();
+  (button('Loaded').element() as HTMLElement).click();
+  await expect.element(button('Reload')).toHaveFocus();
+
+  focus('Send');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Send')).toBeDisabled();
+  (button('Sent').element() as HTMLElement).click();
+  await expect.element(button('Send')).toHaveFocus();
+});

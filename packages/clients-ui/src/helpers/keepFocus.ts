@@ -1,0 +1,97 @@
+const CONTROLS = ':is(button, input, textarea, select):enabled, a[href], [tabindex="0"]';
+const COLUMN = '.layout__aside-content';
+/** What has gone is replaced by something in the same of these, or else by where the focus was before. */
+const REGIONS = `nav, ${COLUMN}, main, footer, [role="dialog"], #portals-root > *, body`;
+const REMEMBERED = 6;
+
+type Control = HTMLElement | undefined;
+type Place = {
+  element: HTMLElement;
+  region: Element;
+  /** From the inside out: each element around, with the controls beside the branch that leads to the focused one. */
+  levels: { parent: Element; next: Control; previous: Control }[];
+};
+
+const isUsable = (element: Control): element is HTMLElement =>
+  element !== undefined &&
+  element.isConnected &&
+  element.matches(CONTROLS) &&
+  element.checkVisibility({ visibilityProperty: true }) &&
+  element.closest('[inert]') === null;
+
+const listControls = (place: Element | null) =>
+  (place ? [place, ...place.querySelectorAll(CONTROLS)] : []) as HTMLElement[];
+
+function describePlace(element: HTMLElement): Place {
+  const region = element.parentElement?.closest(REGIONS) ?? document.body;
+  const levels: Place['levels'] = [];
+  for (let branch: Element = element; branch !== region && branch.parentElement; branch = branch.parentElement) {
+    const next = listControls(branch.nextElementSibling).find(isUsable);
+    const previous = listControls(branch.previousElementSibling).findLast(isUsable);
+    levels.push({ parent: branch.parentElement, next, previous });
+  }
+  return { element, region, levels };
+}
+
+function findNear({ element, levels }: Place): Control {
+  // The same tab, say, in the panel that it has opened.
+  const text = element.textContent;
+  const isAlike = (other: HTMLElement) => text !== '' && other.textContent === text && isUsable(other);
+  for (const { parent, next, previous } of levels) {
+    if (!parent.isConnected) continue;
+    const control =
+      [next, previous].find(isUsable) ?? listControls(parent).find(isAlike) ?? listControls(parent).find(isUsable);
+    if (control) return control;
+  }
+  return undefined;
+}
+
+/**
+ * For whoever has no mouse: when the focused control leaves the page, the focus goes to its neighbour, to what has taken
+ * its place, or back to where it was before. Returns what ends this.
+ */
+export function keepFocus(): () => void {
+  const life = new AbortController();
+  const options = { capture: true, signal: life.signal };
+  let places: Place[] = [];
+  let isByKey = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const restore = () => {
+    timer = undefined;
+    if (!isByKey || document.activeElement !== document.body) return;
+    for (const place of places) {
+      const { element, region } = place;
+      // One that is disabled for a while gets the focus back, and nothing else is pressed in its place meanwhile.
+      const isWaiting = element.matches(':disabled') && element.checkVisibility();
+      if (isWaiting) return;
+      const control = isUsable(element) ? element : findNear(place);
+      if (control) {
+        control.focus({ preventScroll: true });
+        return;
+      }
+      // The next panel is still being loaded.
+      if (region.matches(COLUMN) && region.checkVisibility()) return;
+    }
+  };
+  // Later than whoever gives the focus back by themselves, as a dialog does.
+  const restoreSoon = () => {
+    if (isByKey && document.activeElement === document.body) timer ??= setTimeout(restore);
+  };
+
+  document.addEventListener('keydown', () => (isByKey = true), options);
+  document.addEventListener('pointerdown', () => (isByKey = false), options);
+  document.addEventListener('focusout', restoreSoon, options);
+  const remember = ({ target }: FocusEvent) => {
+    if (!(target instanceof HTMLElement && target.matches(CONTROLS))) return;
+    places = [describePlace(target), ...places.filter(({ element }) => element !== target)].slice(0, REMEMBERED);
+  };
+  document.addEventListener('focusin', remember, options);
+  const observer = new MutationObserver(restoreSoon);
+  observer.observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled'] });
+  return () => {
+    life.abort();
+    observer.disconnect();
+    clearTimeout(timer);
+  };
+}
