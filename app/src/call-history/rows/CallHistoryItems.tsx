@@ -52,7 +52,7 @@ export function CallHistoryListItem(props: CallHistoryItemViewProps) {
       {addToContacts && (
         <IconButton
           icon="person_add"
-          size="medium"
+          size="medium-small"
           title={formatMessage(messagesDescriptors.addToContacts)}
           onClick={addToContacts}
         />
@@ -60,7 +60,7 @@ export function CallHistoryListItem(props: CallHistoryItemViewProps) {
       {remove && (
         <IconButton
           icon="delete_forever"
-          size="medium"
+          size="medium-small"
           title={formatMessage(messagesDescriptors.remove)}
           onClick={remove}
         />

@@ -72,6 +72,18 @@ describe('a call', () => {
     expect([calls.filter((call) => call.answerOptions), camera.isHeld, take('error')]).toEqual([[], false, []]);
   });
 
+  test('is no failure when its caller gives up just after it was answered', async () => {
+    const { connect, commands, ring, camera, take } = createRig();
+    await connect();
+    const call = ring();
+    commands.answer.execute();
+    await pass();
+    expect(call.answerOptions).toBeDefined();
+    call.fail('Canceled');
+    await pass();
+    expect([camera.isHeld, take('error')]).toEqual([false, []]);
+  });
+
   test('that is refused lets go of the camera and is no failure of the command', async () => {
     const { connect, start, commands, camera, lastCall, take } = createRig();
     await connect();
