@@ -9,7 +9,7 @@ const LOWER = 'Cancel a word request';
 /** A flight lasts four seconds, so call this before the reaction is sent. */
 const seesFlying = ({ page }: Person, name: string, author: string) =>
   page
-    .locator('.reaction-container', { has: page.getByAltText(name), hasText: author })
+    .locator('.reaction-container', { has: page.getByAltText(name), hasText: new RegExp(author) })
     .first()
     .waitFor();
 

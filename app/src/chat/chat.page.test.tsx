@@ -40,7 +40,7 @@ async function openChat(signedInAs: 'anna' | 'ben', conference: string) {
 }
 
 test("strangers' text is shown as typed, links only to the web, and doesn't widen the panel", async () => {
-  const { clara, write } = await openChat('anna', '3001');
+  const { clara, root, write } = await openChat('anna', '3001');
   const markup = '<img src="/x"><b>bold</b>';
   await clara.ask('POST', 'v1/messages/display_name', { value: markup + 'N'.repeat(90) });
   await page.viewport(1280, 1600);
@@ -64,6 +64,9 @@ test("strangers' text is shown as typed, links only to the web, and doesn't wide
   await userEvent.keyboard('Third');
   await expect.element(page.getByPlaceholder('Option 3')).toHaveValue('Third');
   expect(await findAccessibilityFaults(document.querySelector('.poll-form')!)).toEqual([]);
+
+  await root.setLocale('de');
+  await expect.element(rows.first()).toHaveTextContent(/\d\.\d{1,2}\.\d{4}, \d\d:\d\d/);
 });
 
 test('a long chat opens at its end and draws few rows; all are reached, and what comes back is as it was left', async () => {

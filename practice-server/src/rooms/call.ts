@@ -48,12 +48,20 @@ export class Call implements ParticipantCall {
     this.name = name;
     this.isPresentation = isPresentation;
     this.devices = devices;
-    this.attendance = new Attendance(this.name, {
+    this.attendance = new Attendance(this, {
       isPresentation,
       content: (picture) => this.room.showContent(this, picture),
       // The client notices by itself and may call again, which a BYE would keep it from.
       lost: () => this.#close(),
     });
+  }
+
+  get caption(): string {
+    return this.room.conference.participants.get(this.number)?.watermark ?? this.name;
+  }
+
+  get isHidden(): boolean {
+    return this.room.conference.participants.get(this.number)?.showOnMosaic === 0;
   }
 
   async answer(invite: SipMessage): Promise<void> {

@@ -56,8 +56,8 @@ export class Room {
   /** The conference also lists people who are there without a call. */
   #listSilent(): string[] {
     const { online, calls } = this.conference;
-    const silent = online.filter(({ number }) => !calls.has(number));
-    return silent.slice(0, MOST_SILENT_TILES).map(({ displayName }) => displayName);
+    const silent = online.filter(({ number, showOnMosaic }) => !calls.has(number) && showOnMosaic !== 0);
+    return silent.slice(0, MOST_SILENT_TILES).map(({ watermark }) => watermark);
   }
 
   /** Who `isExpected` was called in, or has dialled the PIN already. */
@@ -74,7 +74,7 @@ export class Room {
     }
     purgatory.set(number, name);
     call.attendance.wait(this.#anteroom);
-    void call.tell('roomname', { 'x-webrtc-enter-room': 'purgatory', 'x-webrtc-participant-name': name });
+    void call.tell('roomname', { 'x-webrtc-enter-room': 'purgatory', 'x-webrtc-participant-name': number });
   }
 
   get #pin(): string | undefined {
@@ -110,20 +110,20 @@ export class Room {
   }
 
   async #welcome(call: Call): Promise<void> {
-    const { number, name } = call;
+    const { number } = call;
     const room = this.conference.number;
     const token = await this.services.issueToken(number);
     const isLate = this.scenario.isTokenLate;
     await call.tell('roomname', {
       'x-webrtc-enter-room': room,
-      'x-webrtc-participant-name': name,
+      'x-webrtc-participant-name': number,
       ...(token && !isLate && { 'x-bearer-token': token }),
       'x-webrtc-input-channels': ON_THE_FLOOR.input,
       'x-webrtc-output-channels': ON_THE_FLOOR.output,
     });
     if (this.services.isInterpreter(number)) this.services.notify(number, { cmd: 'channels', ...ON_THE_FLOOR });
     if (token && isLate) {
-      const body = { conference: room, participant: name, jwt: token };
+      const body = { conference: room, participant: number, jwt: token };
       this.services.notify(number, { cmd: 'ConferenceParticipantTokenIssued', body });
     }
     if (this.hasContentFor(call)) await call.announceContent();

@@ -48,7 +48,7 @@ test('who comes alone sees a moving picture, hears the tune of the room, and lea
   await ann.call('10001', createCamera('red', 1500), ['X-Pelora-Mic-State: 0', 'X-Pelora-MainCam-State: 1']);
   const welcome = await ann.hear(/webrtc\.roomname/);
   expect(readHeader(welcome, 'x-webrtc-enter-room')).toBe('10001');
-  expect(readHeader(welcome, 'x-webrtc-participant-name')).toBe('Ann Lee');
+  expect(readHeader(welcome, 'x-webrtc-participant-name')).toBe('710001');
   expect(await readState('10001', '710001')).toMatchObject({ remoteMic: false, mic: true, remoteCam: true });
   const room = await ann.receive('room');
   expect(await seeMotion(room)).toEqual({ width: 640, height: 360 });

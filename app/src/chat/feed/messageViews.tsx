@@ -5,6 +5,7 @@ import {
   MessengerMessage,
   Text,
   useFormatMessage,
+  useLocale,
   UserAvatar,
 } from '@pelora/clients-ui';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
@@ -29,6 +30,7 @@ const CHAT_LINK_OPTIONS: LinkDetectorProps['options'] = {
 
 function Bubble({ item, feed, isFresh, copyAction, children }: BubbleProps) {
   const formatMessage = useFormatMessage();
+  const locale = useLocale();
   const [isFadingIn] = useState(() => isFresh(idOf(item)));
   return (
     <MessengerMessage
@@ -37,7 +39,7 @@ function Bubble({ item, feed, isFresh, copyAction, children }: BubbleProps) {
       showAvatar
       avatar={<UserAvatar>{getInitialsFromName(item.author)}</UserAvatar>}
       author={item.author}
-      date={String(toLocaleDateString(item.timestamp))}
+      date={String(toLocaleDateString(item.timestamp, locale))}
       deleteButton={item.isDeletable}
       deleteButtonTitle={formatMessage(texts.chatDeleteMessage)}
       onDeleteClick={() => feed.onDeleteMessage(idOf(item))}

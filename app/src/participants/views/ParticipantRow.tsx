@@ -31,7 +31,7 @@ function RaisedHandAge({ participant }: Pick<Props, 'participant'>) {
   useEffect(() => start(), [start]);
   const current = now - Math.max(participant.differenceFromSystemTime, 0);
   const timestamp = Math.min(participant.requestWordTimestampInMilliseconds, current);
-  return <span className={row.element('line')}>{relativeTime({ timestamp, current, locale })}</span>;
+  return <span className={row.element('age')}>{relativeTime({ timestamp, current, locale })}</span>;
 }
 
 const ParticipantControls = observer(function ParticipantControls({ participant, moderation, isInsideModal }: Props) {

@@ -3,7 +3,7 @@ import type { Channels } from './channels';
 import { createLink } from './createLink';
 import { Loudness } from './loudness';
 import type { MediaLink } from './mediaLink';
-import { type Mixer, Seat, type Viewer } from './mixer';
+import { type Mixer, Seat, type Sitter, type Viewer } from './mixer';
 
 /** Part of the picture's width and height by the quality that a watching client asks for. */
 const SCALES: Readonly<Record<string, number>> = { low: 0.25, medium: 0.5 };
@@ -26,11 +26,11 @@ export class Attendance {
   #watching: Watching | undefined;
 
   constructor(
-    name: string,
+    sitter: Sitter,
     /** Whoever only presents has no seat in the room: its one picture is the second stream of the others. */
     private readonly on: { isPresentation: boolean; content: (picture: Frame) => void; lost: () => void },
   ) {
-    this.#seat = new Seat(name);
+    this.#seat = new Seat(sitter);
     this.link = createLink({
       names: { room: 'room', content: 'content' },
       receiver: {

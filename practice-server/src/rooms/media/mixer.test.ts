@@ -11,7 +11,8 @@ const BRIGHT = 200;
 
 /** Somebody whose camera shows one brightness and whose microphone gives one value. */
 function createViewer(name: string, level: number) {
-  const seat = new Seat(name);
+  const sitter = { caption: name, isHidden: false };
+  const seat = new Seat(sitter);
   const picture = createFrame(64, 48);
   fillArea(picture, { left: 0, top: 0, width: 64, height: 48 }, [level, 128, 128]);
   const got = { picture: 0, sound: new Int16Array() as Block };
@@ -27,7 +28,7 @@ function createViewer(name: string, level: number) {
     seat.show(picture);
     seat.sound.add(new Int16Array(BLOCK_LENGTH).fill(level));
   };
-  return { viewer, got, send };
+  return { viewer, got, send, sitter };
 }
 
 const createMixer = (silent: string[] = []) =>
@@ -49,6 +50,11 @@ test('everybody gets the others and not what they send themselves', () => {
   mixer.play(0);
   expect([ann.got.picture, ben.got.picture]).toEqual([100, BRIGHT]);
   expect([ann.got.sound[7], ben.got.sound[7]]).toEqual([100, BRIGHT]);
+
+  ann.sitter.isHidden = true;
+  mixer.draw(0);
+  expect(ben.got.picture).not.toBe(BRIGHT);
+  expect(ann.got.picture).toBe(100);
 });
 
 test.each([

@@ -7,6 +7,12 @@ const BLOCK_DURATION = 10;
 /** Milliseconds after which a picture that stands still is taken away. */
 const PICTURE_LIFETIME = 1000;
 
+/** How the list of participants has somebody. A moderator may change it during the call. */
+export interface Sitter {
+  readonly caption: string;
+  readonly isHidden: boolean;
+}
+
 /** What one participant gives to the room. */
 export class Seat implements Tile {
   readonly sound = new SoundQueue();
@@ -14,7 +20,15 @@ export class Seat implements Tile {
   #picture: Frame | undefined;
   #seenAt = 0;
 
-  constructor(readonly name: string) {}
+  constructor(private readonly sitter: Sitter) {}
+
+  get name(): string {
+    return this.sitter.caption;
+  }
+
+  get isHidden(): boolean {
+    return this.sitter.isHidden;
+  }
 
   show(picture: Frame): void {
     this.#picture = picture;
@@ -97,7 +111,7 @@ export class Mixer {
     const silent = this.scenery.listSilent().map((name): Tile => ({ name }));
     for (const [viewer, frame] of this.#viewers) {
       if (!viewer.isWatching) continue;
-      const tiles: Tile[] = [...this.#seats].filter((seat) => seat !== viewer.seat);
+      const tiles: Tile[] = [...this.#seats].filter((seat) => seat !== viewer.seat && !seat.isHidden);
       const everybody = [...tiles, ...silent];
       drawRoom(frame, everybody.length ? everybody : [{ name: this.scenery.title }], time);
       viewer.show(frame);
