@@ -30,7 +30,7 @@ import {
 } from './wiring/connection-profiles';
 import { createContactServices, createPresence, pauseContactsAtShutdown } from './wiring/contacts';
 import { createDialedSettings } from './wiring/dialing';
-import { switchToWorkspaceWhenProvisioned } from './wiring/first-run';
+import { fetchInitialSetup, switchToWorkspaceWhenProvisioned } from './wiring/first-run';
 import {
   createConferenceHooks,
   createSessionConferenceStore,
@@ -116,6 +116,7 @@ export function composeRoot(inputs: RootInputs) {
       .step(createCallStatistics)
       .step(createStreamsStore)
       .step(takeAppSettings)
+      .step(fetchInitialSetup)
       .step(createCoordinatorReference)
       .step(createCaptureRequesters)
       .step(createMediaDevicesStore)

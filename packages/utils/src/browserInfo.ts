@@ -1,4 +1,4 @@
-import { UAParser } from 'ua-parser-js';
+import { type IResult, UAParser } from 'ua-parser-js';
 
 import { parseVersionString, resolveVersionTests } from './browserVersion';
 
@@ -31,9 +31,17 @@ export function getBrowserFlags(browserName: string | undefined) {
   };
 }
 
+let lastParsed: { userAgent: string; result: IResult } | undefined;
+
+/** Takes milliseconds, and every dialog asks for it. */
+function parseUserAgent(userAgent: string): IResult {
+  if (lastParsed?.userAgent !== userAgent) lastParsed = { userAgent, result: new UAParser(userAgent).getResult() };
+  return lastParsed.result;
+}
+
 /** What the user agent tells about browser, system and device. */
 export function getBrowserInfo(userAgent = navigator.userAgent) {
-  const { browser, device, os } = new UAParser(userAgent).getResult();
+  const { browser, device, os } = parseUserAgent(userAgent);
   const { name: browserName, version: browserVersion } = resolveBrowserName(userAgent, browser);
   const browserVersionParsed = parseVersionString(browserVersion);
   const systemName = os.name ?? '';

@@ -49,8 +49,9 @@ export function createCallSwitch(
   });
   const store = parts.constructOwned(() => createCallSwitchStore({ coreApi }));
   const actionsOrchestrator = withNextActionPriority(parts.actionsOrchestrator);
-  return createLateView(async () => {
+  const load = async () => {
     const { CallSwitchModals } = await import('../../call-switch/late');
     return () => <CallSwitchModals store={store} actionsOrchestrator={actionsOrchestrator} />;
-  });
+  };
+  return createLateView(load, { isNeeded: () => store.state.getModalSource() !== undefined });
 }

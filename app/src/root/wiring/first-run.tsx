@@ -10,6 +10,11 @@ const logFailure = createDebugLogger('first run').resolveDebugByMessage('failed 
 
 const loadScreens = () => import('../../first-run/late');
 
+/** The very first start shows nothing before these screens, so they are on their way while the rest is made. */
+export function fetchInitialSetup({ appSettingsState }: Needs<'appSettingsState'>): void {
+  if (appSettingsState.isInitialSetupMode) loadScreens().catch(() => {}); // Whoever needs them loads them again.
+}
+
 export function switchToWorkspaceWhenProvisioned({
   appSettingsState,
   appSettingsCommands,

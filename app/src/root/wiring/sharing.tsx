@@ -55,8 +55,10 @@ export function endSharingAtShutdown(parts: Needs<'addShutdownHook' | 'mediaShar
   parts.addShutdownHook(() => parts.mediaSharingManager.destroy());
 }
 
-export const createSharePanel = (parts: Needs<keyof SharingStores>): ComponentType =>
-  createLateView(async () => (await import('../../sharing/late')).createSharePanels(parts));
+export const createSharePanel = (parts: Needs<keyof SharingStores | 'hasAnyCallActive'>): ComponentType =>
+  createLateView(async () => (await import('../../sharing/late')).createSharePanels(parts), {
+    isNeeded: parts.hasAnyCallActive,
+  });
 
 export function createScreenShareAction(parts: Needs<keyof SharingStores>, kind: ConnectionKind) {
   return () => <ActionScreenShare stores={parts} kind={kind} />;
@@ -65,5 +67,7 @@ export function createScreenShareAction(parts: Needs<keyof SharingStores>, kind:
 export function createScreenSharePreview(
   parts: Needs<keyof SharingStores | 'application' | 'hasActiveShare'>,
 ): ComponentType {
-  return createLateView(async () => (await import('../../sharing/late')).createSharePreview(parts));
+  return createLateView(async () => (await import('../../sharing/late')).createSharePreview(parts), {
+    isNeeded: parts.hasActiveShare,
+  });
 }

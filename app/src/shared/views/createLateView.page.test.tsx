@@ -1,5 +1,6 @@
 import { mount } from '@pelora/clients-ui/testing';
 import { createDeferred } from '@pelora/framework';
+import { observable, runInAction } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
@@ -36,4 +37,15 @@ test('a view that failed to load stays empty, and is fetched again at its next u
   mount([<Late key="ben" name="Ben" />, <Late key="carla" name="Carla" />]);
   await expect.element(page.getByRole('heading', { name: 'Hello Ben' })).toBeVisible();
   expect(load).toHaveBeenCalledTimes(2);
+});
+
+test('a view that is empty at first is fetched once there is something to show', async () => {
+  const isNeeded = observable.box(false);
+  const load = vi.fn(() => Promise.resolve(Greeting));
+  const Late = createLateView(load, { isNeeded: () => isNeeded.get() });
+  mount(<Late name="Anna" />);
+  expect(load).not.toHaveBeenCalled();
+
+  runInAction(() => isNeeded.set(true));
+  await expect.element(page.getByRole('heading', { name: 'Hello Anna' })).toBeVisible();
 });

@@ -1,11 +1,13 @@
 import { createDebugLogger } from '@pelora/features';
-import { observable, runInAction } from 'mobx';
+import { observable, runInAction, when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type ComponentType, useEffect } from 'react';
 
 export type LateViewOptions = {
   /** "first-use" is for what is large and seldom needed. */
   fetch?: 'idle' | 'first-use';
+  /** Observable, for a view that stands in the page all the time and is empty at first: nothing waits for it then. */
+  isNeeded?: () => boolean;
 };
 
 /** A page that is never idle, in a call say, gets its views all the same. */
@@ -25,7 +27,7 @@ let onWaiting: (() => void) | undefined;
  */
 export function createLateView<Props extends object = object>(
   load: () => Promise<ComponentType<Props>>,
-  { fetch = 'idle' }: LateViewOptions = {},
+  { fetch = 'idle', isNeeded = () => true }: LateViewOptions = {},
 ): ComponentType<Props> {
   const loaded = observable.box<ComponentType<Props> | undefined>(undefined, { deep: false });
   let isRequested = false;
@@ -52,7 +54,7 @@ export function createLateView<Props extends object = object>(
   }
 
   return observer(function LateView(props: Props) {
-    useEffect(() => void request(), []);
+    useEffect(() => when(isNeeded, () => void request()), []);
     const View = loaded.get();
     return View ? <View {...props} /> : null;
   });
