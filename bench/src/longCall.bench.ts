@@ -23,8 +23,11 @@ const SMALL = { width: 320, height: 180, frameRate: 5 };
 const MESSAGES_PER_ROUND = 24;
 const PANELS = ['user-participants', 'user-chat'];
 const EVENT_PAUSE = 400;
-/** The engine still compiles, and buffers of a fixed size still fill. */
-const WARM_UP = 1 / 3;
+/**
+ * In minutes. The engine still compiles, buffers of a fixed size still fill, and a timer that ran before the counting began
+ * is seen once it is set anew: up to 150 s later.
+ */
+const WARM_UP = Math.max(3, MINUTES / 3);
 
 const TARGETS: Holdings = { heap: 20, nodes: 5, listeners: 1, timers: 0.2, tracks: 0, streams: 0, connections: 0 };
 
@@ -37,9 +40,9 @@ export async function run(): Promise<Result[]> {
     await second.run((host, number) => companion.signIn(host, number), server.host, CONFERENCE);
     await second.run((host) => client.connect(host), server.host);
     await page.send('Runtime.evaluate', { expression: `globalThis.user = (${createUser.toString()})()` });
+    const read = await watchHoldings(page);
     await page.run((number) => user.call(number), CONFERENCE);
 
-    const read = await watchHoldings(page);
     const readings: (Holdings & { minute: number })[] = [];
     const startedAt = performance.now();
     for (let minute = 0; minute < MINUTES;) {
@@ -65,7 +68,7 @@ export async function run(): Promise<Result[]> {
       readings.push({ minute, ...(await read()) });
       if (process.env.PELORA_BENCH_READINGS) console.log(JSON.stringify(readings.at(-1)));
     }
-    const warm = readings.filter(({ minute }) => minute > MINUTES * WARM_UP);
+    const warm = readings.filter(({ minute }) => minute > WARM_UP);
     return [
       { label: 'rounds of traffic', value: readings.length, unit: '' },
       ...KINDS.map((kind) => ({

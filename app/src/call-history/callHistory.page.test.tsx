@@ -73,6 +73,13 @@ test('placed, missed, declined and answered calls are recorded, and are there af
   await root.declineIncomingCall();
 
   await ring();
+  const clara = await (await actAs(server, 'clara')).register('Clara');
+  clara.call('1002', createCamera('blue', 550)).catch(noop);
+  await when(() => state.getIncomingNumber() === '1003');
+  for (const { session } of [clara, anna]) session.terminate();
+  await when(state.hasIncomingFailed);
+
+  await ring();
   await root.answerIncomingCall();
   await when(state.hasCallActive);
 
@@ -80,6 +87,8 @@ test('placed, missed, declined and answered calls are recorded, and are there af
   const next = await restart();
   expect(listCalls(next.root)).toEqual([
     ['SUCCESSFUL_INCOMING_CALL', '1001', 'Anna', true],
+    ['MISSED_INCOMING_CALL', '1003', 'Clara', true],
+    ['MISSED_INCOMING_CALL', '1001', 'Anna', true],
     ['DECLINED_INCOMING_CALL', '1001', 'Anna', true],
     ['MISSED_INCOMING_CALL', '1001', 'Anna', true],
     ['SUCCESSFUL_OUTGOING_CALL', '3002#4711', '', true],

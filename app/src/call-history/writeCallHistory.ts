@@ -1,4 +1,4 @@
-import { reaction } from 'mobx';
+import { compareStructural, reaction } from 'mobx';
 
 import type { ConnectionState } from '../connection';
 import type { CallHistoryStore, StartedCall } from './store/CallHistoryStore';
@@ -53,16 +53,23 @@ export function writeCallHistory({
     Boolean(state.getSipServerUrl() && state.getSipServerIp()) &&
     state.getNumber() !== undefined;
 
+  const getCaller = () => ({ number: state.getIncomingNumber(), callerId: state.getIncomingDisplayName() });
+  const recordUnanswered = (type: StartedCall['type'], caller = getCaller()) => {
+    if (record({ type, ...caller })) close();
+  };
   const watchUnanswered = (hasHappened: () => boolean, type: StartedCall['type']) =>
-    reaction(hasHappened, (isNow) => {
-      if (isNow && record({ type, number: state.getIncomingNumber(), callerId: state.getIncomingDisplayName() }))
-        close();
-    });
+    reaction(hasHappened, (isNow) => isNow && recordUnanswered(type));
 
   const watches = [
     reaction(hasCall, (isInCall) => (isInCall ? startRecording() : stopRecording())),
     watchUnanswered(state.hasIncomingFailed, 'MISSED_INCOMING_CALL'),
     watchUnanswered(state.hasIncomingDeclined, 'DECLINED_INCOMING_CALL'),
+    // A second caller takes the place of the one who rings, whom nobody can answer any more.
+    reaction(
+      () => (state.hasIncomingAvailable() ? getCaller() : undefined),
+      (caller, replaced) => caller && replaced && recordUnanswered('MISSED_INCOMING_CALL', replaced),
+      { equals: compareStructural },
+    ),
   ];
   return () => {
     for (const stop of watches.toReversed()) stop();

@@ -19,6 +19,12 @@ export function readFields(value: unknown): Readonly<Record<string, unknown>> {
   return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
 }
 
+/** The end of a call that was being answered: a caller who didn't wait any longer is no trouble to tell of. */
+export function hasCallerGivenUp(end: unknown): boolean {
+  const { originator, cause } = readFields(end);
+  return originator === 'remote' && cause === 'Canceled';
+}
+
 export const textOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** Runs every step, also after one that failed; a failure is only logged. */

@@ -35,7 +35,9 @@ export function createOpenings() {
       watching.observe(document.body, { childList: true, subtree: true });
       wait();
     });
-  const count = () => document.querySelectorAll('aside *, #portals-root *').length;
+  /** Toasts come and go by themselves, and one may be larger than a menu. */
+  const count = () =>
+    document.querySelectorAll('aside *, #portals-root :not(.notifications-place, .notifications-place *)').length;
 
   return {
     /** Opens with a click on each of `steps`, one after another, and closes with `end`: a selector, or else Escape. */

@@ -4,7 +4,8 @@ type WithTrack = { track?: MediaStreamTrack };
 
 /** Leaves out a request whose answer would be the track that the caller holds already. */
 export class RequestTrackMemoized<Parameters extends WithTrack> {
-  private previous: { parameters: Parameters; track: MediaStreamTrack } | undefined;
+  /** Without the track itself, which would be kept after its end, with its streams. */
+  private previous: { wanted: Omit<Parameters, 'track'>; trackId: string } | undefined;
   private running = 0;
 
   constructor(private readonly requestTrack: (parameters: Parameters) => Promise<MediaStreamTrack>) {}
@@ -14,8 +15,9 @@ export class RequestTrackMemoized<Parameters extends WithTrack> {
     if (this.running === 0 && this.hasSkipRequest(parameters)) return;
     this.running += 1;
     try {
-      const track = await this.requestTrack(parameters);
-      this.previous = { parameters, track };
+      const { id: trackId } = await this.requestTrack(parameters);
+      const { track: _track, ...wanted } = parameters;
+      this.previous = { wanted, trackId };
     } finally {
       this.running -= 1;
     }
@@ -23,9 +25,8 @@ export class RequestTrackMemoized<Parameters extends WithTrack> {
 
   hasSkipRequest({ track, ...wanted }: Parameters): boolean {
     // An unplugged device ends its track without a word.
-    if (!this.previous || !track || track.readyState === 'ended' || track.id !== this.previous.track.id) return false;
-    const { track: _track, ...previous } = this.previous.parameters;
-    return compareStructural(previous, wanted);
+    if (!this.previous || !track || track.readyState === 'ended' || track.id !== this.previous.trackId) return false;
+    return compareStructural(this.previous.wanted, wanted);
   }
 
   /** The next request is made in any case. */

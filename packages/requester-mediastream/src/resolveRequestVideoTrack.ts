@@ -49,10 +49,13 @@ export function resolveRequestVideoTrack(screenCapture: ScreenCapture) {
   const camera = new CameraCapture();
   const updater = new MediaStreamConstraintsUpdater();
   /**
-   * The last track obtained here, with what it was asked for. A cancelled request leaves no trace in it, except that
-   * the size is unknown once a change of it has begun.
+   * What the tracks obtained here were asked for. A cancelled request leaves no trace in it, except that the size is
+   * unknown once a change of it has begun.
    */
-  let obtained: (Omit<VideoTrackRequest, 'resolutionVideo'> & { resolutionId?: string }) | undefined;
+  const obtained = new WeakMap<
+    MediaStreamTrack,
+    Omit<VideoTrackRequest, 'track' | 'resolutionVideo'> & { resolutionId?: string }
+  >();
 
   function cancelCaptures() {
     camera.cancelRequest();
@@ -61,7 +64,7 @@ export function resolveRequestVideoTrack(screenCapture: ScreenCapture) {
   }
 
   function findChanges(request: VideoTrackRequest) {
-    const known = request.track === obtained?.track ? obtained : undefined;
+    const known = request.track && obtained.get(request.track);
     return {
       videoDeviceIdChanged: request.videoDeviceId !== known?.videoDeviceId,
       resolutionVideoChanged: request.resolutionVideo.id !== known?.resolutionId,
@@ -100,7 +103,7 @@ export function resolveRequestVideoTrack(screenCapture: ScreenCapture) {
       cancelCaptures();
       let track: MediaStreamTrack;
       if (held && canUpdate(request)) {
-        obtained = { ...source, track: held };
+        obtained.set(held, source);
         track = await update(held, request);
         checkCancellation();
       } else {
@@ -108,7 +111,7 @@ export function resolveRequestVideoTrack(screenCapture: ScreenCapture) {
         checkCancellation();
         track = await capture(request, checkCancellation);
       }
-      obtained = { ...source, track, resolutionId: resolutionVideo.id };
+      obtained.set(track, { ...source, resolutionId: resolutionVideo.id });
       return track;
     },
   );

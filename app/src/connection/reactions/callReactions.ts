@@ -2,7 +2,7 @@ import { createFeatureLogger } from '@pelora/features';
 import { watchReaction } from '@pelora/framework';
 import type { CallEnd } from '@pelora/voxlane';
 
-import { runCleanup } from '../failures';
+import { hasCallerGivenUp, runCleanup } from '../failures';
 import { subscribeParticipantRole, subscribeSpectatorRole, watchWhile } from '../model/subscribers';
 import { defineReaction } from './defineReaction';
 
@@ -49,7 +49,8 @@ export const DisconnectAfterEndCall = defineReaction(
 export const CallTerminationReaction = defineReaction(
   (coreApi) => coreApi.connectionReactions?.callTermination,
   (port, { sip, own }) => {
-    const explain = ({ originator, cause, disconnectCause, message }: CallEnd, hasFailed: boolean) => {
+    const explain = (end: CallEnd, hasFailed: boolean) => {
+      const { originator, cause, disconnectCause, message } = end;
       if (originator !== 'remote') return;
       const statusCode = message && 'status_code' in message ? message.status_code : undefined;
       logTermination('call is over', {
@@ -63,7 +64,7 @@ export const CallTerminationReaction = defineReaction(
       });
       if (disconnectCause) {
         port.showDisconnectCause(disconnectCause);
-      } else if (hasFailed) {
+      } else if (hasFailed && !hasCallerGivenUp(end)) {
         if (statusCode === REQUEST_TIMEOUT) port.showNoAnswer();
         port.showCallEndedFromServer();
       }

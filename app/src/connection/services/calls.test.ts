@@ -73,7 +73,9 @@ describe('a call', () => {
   });
 
   test('is no failure when its caller gives up just after it was answered', async () => {
-    const { connect, commands, ring, camera, take } = createRig();
+    const { connect, commands, ring, camera, take } = createRig({
+      ports: (port) => ({ connectionReactions: { callTermination: port('error') } }),
+    });
     await connect();
     const call = ring();
     commands.answer.execute();

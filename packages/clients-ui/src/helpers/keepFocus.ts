@@ -87,7 +87,11 @@ export function keepFocus(): () => void {
     places = [describePlace(target), ...places.filter(({ element }) => element !== target)].slice(0, REMEMBERED);
   };
   document.addEventListener('focusin', remember, options);
-  const observer = new MutationObserver(restoreSoon);
+  const observer = new MutationObserver(() => {
+    // A closed menu leads nowhere, and would be kept with all that it has shown.
+    places = places.filter(({ element, region }) => element.isConnected || region.isConnected);
+    restoreSoon();
+  });
   observer.observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled'] });
   return () => {
     life.abort();

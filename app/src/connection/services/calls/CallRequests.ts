@@ -9,7 +9,7 @@ import {
 } from '@pelora/voxlane';
 
 import type { CallRequestParameters, CallResult } from '../../contracts';
-import { hasIgnorableError, readFields } from '../../failures';
+import { hasCallerGivenUp, hasIgnorableError } from '../../failures';
 import type { ConnectionStateInstance } from '../../model/ConnectionStateModel';
 import type { ConnectionStateCoreApi } from '../../ports';
 import type { ConnectRequests } from '../connect/ConnectRequests';
@@ -208,9 +208,7 @@ export class CallRequests {
       return await this.answerRequester.request(generation);
     } catch (error) {
       generation.close();
-      const { originator, cause } = readFields(error);
-      const hasCallerGivenUp = originator === 'remote' && cause === 'Canceled';
-      if (!hasCallerGivenUp) reportError(error);
+      if (!hasCallerGivenUp(error)) reportError(error);
       return undefined;
     }
   }
