@@ -45,7 +45,7 @@ test("strangers' text is shown as typed, links only to the web, and doesn't wide
   await clara.ask('POST', 'v1/messages/display_name', { value: markup + 'N'.repeat(90) });
   await page.viewport(1280, 1600);
   await write(
-    `${markup}\nhttps://example.org/a file:///etc/passwd ftp://a.example mailto:a@b.org a@b.org javascript://x/`,
+    `${markup}\n\u202E https://example.org/a file:///etc/passwd ftp://a.example mailto:a@b.org a@b.org javascript://x/`,
   );
   await write('W'.repeat(100));
   await write('[POLL]{"pollId":');
@@ -56,6 +56,14 @@ test("strangers' text is shown as typed, links only to the web, and doesn't wide
   expect(panel.element().querySelector('img, b')).toBeNull();
   const links = [...panel.element().querySelectorAll('a')].map(({ href, target }) => [href, target]);
   expect(links).toEqual([['https://example.org/a', '_blank']]);
+  const findLetter = (at: number) => {
+    const letter = document.createRange();
+    const text = panel.element().querySelector('a')!.firstChild!;
+    letter.setStart(text, at);
+    letter.setEnd(text, at + 1);
+    return letter.getBoundingClientRect().left;
+  };
+  expect(findLetter(0)).toBeLessThan(findLetter(4)); // though the mark before it turns the direction
   expect(findScroller().scrollWidth).toBe(findScroller().clientWidth);
   expect(await findAccessibilityFaults(panel.element())).toEqual([]);
 

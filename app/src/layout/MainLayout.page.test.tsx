@@ -38,6 +38,7 @@ test('by key, the focus moves on with the panels, and back to where it was befor
   const column = page.getByRole('complementary');
   const menu = page.getByRole('button', { name: 'Account menu' });
   (menu.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Shift}');
   root.navigation.toSettings();
   const section = column.getByRole('button', { name: 'Additional configurations' });
   await expect.element(section).toBeVisible();

@@ -69,7 +69,7 @@ export class Browser {
   openWindow(wanted: WindowOptions): ChromiumWindow {
     if (this.#process) throw new CapabilityError('severalWindows');
     const { surroundings } = this;
-    const options = placeWindow(wanted, surroundings.windowServer());
+    const options = placeWindow(wanted, surroundings.windowServer()?.displays);
     const { canHide } = surroundings;
     const report = (error: unknown) => {
       if (!window.isDestroyed()) this.#report(error);
@@ -230,27 +230,19 @@ export class Browser {
 const hasPlace = (options: WindowOptions): options is WindowOptions & { x: number; y: number } =>
   options.x !== undefined && options.y !== undefined;
 
-/**
- * A window appears where it was asked to, else in the middle of the display. The sizes are those of the page alone: on a
- * small display it leaves room for the title bar, or its lower edge couldn't be seen.
- */
-export function placeWindow(
-  options: WindowOptions,
-  windowServer: Pick<WindowServer, 'displays' | 'titleBarHeight'> | undefined,
-): WindowOptions {
+/** A window appears where it was asked to, else in the middle of the display, and is no higher than that has room for. */
+export function placeWindow(options: WindowOptions, displays: readonly Display[] = []): WindowOptions {
   const { x = 0, y = 0, width } = options;
-  const { displays, titleBarHeight } = windowServer ?? { displays: [], titleBarHeight: 0 };
   const isHere = ({ bounds }: Display) =>
     x >= bounds.x && x < bounds.x + bounds.width && y >= bounds.y && y < bounds.y + bounds.height;
   const workArea = (hasPlace(options) && displays.find(isHere)?.workArea) || displays[0]?.workArea;
   if (!workArea) return options;
-  const room = workArea.height - titleBarHeight;
-  const height = Math.min(options.height, room);
-  const fitting = { ...options, height, minHeight: Math.min(options.minHeight ?? 0, room) };
+  const height = Math.min(options.height, workArea.height);
+  const fitting = { ...options, height, minHeight: Math.min(options.minHeight ?? 0, workArea.height) };
   if (hasPlace(options)) return fitting;
   return {
     ...fitting,
     x: workArea.x + Math.max(0, Math.round((workArea.width - width) / 2)),
-    y: workArea.y + Math.max(titleBarHeight, Math.round((workArea.height - height) / 2)),
+    y: workArea.y + Math.round((workArea.height - height) / 2),
   };
 }

@@ -1,27 +1,54 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 
 import { expect, onTestFinished, test } from 'vitest';
 
 import { keepPageStorage, restorePageStorage } from './pageStorage';
 
-test('what pages have stored comes back when the browser has thrown it away, and only then', () => {
+const [first, second, empty] = ['1'.repeat(5000), '2'.repeat(5000), 'VERSION 1'];
+
+function createProfile() {
   const profile = mkdtempSync(join(tmpdir(), 'profile-'));
   onTestFinished(() => rmSync(profile, { recursive: true }));
   const storage = join(profile, 'Default/Local Storage/leveldb');
   const file = join(storage, '000003.log');
-  const [first, second, empty] = ['1'.repeat(5000), '2'.repeat(5000), 'VERSION 1'];
-  mkdirSync(storage, { recursive: true });
+  const store = (text: string) => {
+    mkdirSync(storage, { recursive: true });
+    writeFileSync(file, text);
+  };
+  return { profile, storage, store, read: () => readFileSync(file, 'utf8') };
+}
 
-  writeFileSync(file, first);
+test('what pages have stored comes back when the browser has thrown it away, and only then', () => {
+  const { profile, store, read } = createProfile();
+  store(first);
   keepPageStorage(profile);
-  writeFileSync(file, second);
+  store(second);
   restorePageStorage(profile);
-  expect(readFileSync(file, 'utf8')).toBe(second);
+  expect(read()).toBe(second);
 
-  writeFileSync(file, empty);
+  store(empty);
   keepPageStorage(profile);
   restorePageStorage(profile);
-  expect(readFileSync(file, 'utf8')).toBe(first);
+  expect(read()).toBe(first);
+});
+
+test('what can not come back at once does so at a later start, whatever has been stored meanwhile', () => {
+  const { profile, storage, store, read } = createProfile();
+  store(first);
+  keepPageStorage(profile);
+  const folder = dirname(storage);
+  rmSync(folder, { recursive: true });
+  writeFileSync(folder, 'nothing can be written below this');
+  restorePageStorage(profile);
+
+  rmSync(folder);
+  store(second);
+  keepPageStorage(profile);
+  restorePageStorage(profile);
+  expect(read()).toBe(first);
+  store(second);
+  restorePageStorage(profile);
+  expect(read()).toBe(second);
 });

@@ -6,6 +6,8 @@ import { join } from 'node:path';
 
 const getStorage = (profile: string) => join(profile, 'Default/Local Storage/leveldb');
 const getCopy = (profile: string) => join(profile, 'Kept Local Storage');
+/** What the disk had no room to bring back. */
+const getOwed = (profile: string) => join(profile, 'Owed Local Storage');
 
 /** More than a storage takes in which no page has ever written, in bytes. */
 const EMPTY = 200;
@@ -19,16 +21,18 @@ function isEmpty(storage: string): boolean {
   }
 }
 
-/** Gives nothing and changes nothing where the disk has no room for it. */
-function replace(target: string, source: string): void {
+/** False where the disk has no room for it. Then nothing has changed. */
+function replace(target: string, source: string): boolean {
   const draft = `${target}.new`;
   try {
     rmSync(draft, { recursive: true, force: true });
     cpSync(source, draft, { recursive: true });
     rmSync(target, { recursive: true, force: true });
     renameSync(draft, target);
+    return true;
   } catch {
     rmSync(draft, { recursive: true, force: true });
+    return false;
   }
 }
 
@@ -38,5 +42,14 @@ export function keepPageStorage(profile: string): void {
 
 /** Before the browser starts. */
 export function restorePageStorage(profile: string): void {
-  if (isEmpty(getStorage(profile)) && !isEmpty(getCopy(profile))) replace(getStorage(profile), getCopy(profile));
+  const [storage, copy, owed] = [getStorage(profile), getCopy(profile), getOwed(profile)];
+  try {
+    // A client that starts like new stores something too, and the next copy would be of that.
+    if (isEmpty(storage) && !isEmpty(copy) && isEmpty(owed)) renameSync(copy, owed);
+    if (isEmpty(owed) || !replace(storage, owed)) return;
+    rmSync(copy, { recursive: true, force: true });
+    renameSync(owed, copy);
+  } catch {
+    // The next start tries again.
+  }
 }

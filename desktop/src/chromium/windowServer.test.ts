@@ -6,7 +6,7 @@ const left = { x: 0, y: 0, width: 1920, height: 1080 };
 const right = { x: 1920, y: 0, width: 2560, height: 1440 };
 
 test.each([
-  ['a panel on top', [left], [0, 30, 1920, 1050], 1, [{ x: 0, y: 30, width: 1920, height: 1050 }]],
+  ['a panel on top', [left], [0, 30, 1920, 1050], 1, [{ x: 0, y: 70, width: 1920, height: 1010 }]],
   ['no window manager', [left], [], 1, [left]],
   [
     'two displays under one area',
@@ -14,12 +14,12 @@ test.each([
     [0, 30, 4480, 1410],
     1,
     [
-      { x: 0, y: 30, width: 1920, height: 1050 },
-      { x: 1920, y: 30, width: 2560, height: 1410 },
+      { x: 0, y: 70, width: 1920, height: 1010 },
+      { x: 1920, y: 70, width: 2560, height: 1370 },
     ],
   ],
-  ['an area that misses the display', [right], [0, 0, 1920, 1080], 1, [right]],
-  ['twice the pixels', [left], [0, 60, 1920, 1020], 2, [{ x: 0, y: 30, width: 960, height: 510 }]],
-])('work areas with %s', (_name, screens, workArea, scale, expected) => {
+  ['an area that misses the display', [right], [0, 0, 1920, 1080], 1, [{ x: 1920, y: 40, width: 2560, height: 1400 }]],
+  ['twice the pixels', [left], [0, 60, 1920, 1020], 2, [{ x: 0, y: 70, width: 960, height: 470 }]],
+])('room for a page below its title bar, with %s', (_name, screens, workArea, scale, expected) => {
   expect(describeDisplays(screens, workArea, scale).map((display) => display.workArea)).toEqual(expected);
 });

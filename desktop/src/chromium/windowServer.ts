@@ -20,8 +20,6 @@ export interface NativeWindow {
 export interface WindowServer {
   /** The primary one first. */
   readonly displays: Display[];
-  /** What the window manager's title bar takes at most. */
-  readonly titleBarHeight: number;
   /** Resolves with the first window that the process makes, before it comes to the screen. */
   awaitWindow(processId: number, minimum: { width: number; height: number }): Promise<NativeWindow>;
   close(): void;
@@ -29,6 +27,7 @@ export interface WindowServer {
 
 const ANY_TYPE = 0;
 const REPLACE = 0;
+/** What the window manager's title bar takes at most. */
 const TITLE_BAR_HEIGHT = 40;
 /** The browser also makes tiny windows that it never shows. */
 const SMALLEST_WINDOW = 100;
@@ -73,8 +72,6 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
 
   return {
     displays: describeDisplays(screens.length > 0 ? screens : [whole], readCardinals(workArea), scale),
-    // Without a window manager nobody names a work area.
-    titleBarHeight: workArea.length > 0 ? TITLE_BAR_HEIGHT : 0,
 
     async awaitWindow(processId, minimum) {
       const window = await new Promise<number>((resolve) => {
@@ -213,8 +210,9 @@ function readScale(resources: string): number {
 }
 
 /**
- * The desktop names one work area for all displays together; each one's own is what it shares with that. `workArea` is
- * x, y, width and height, or empty.
+ * The desktop names one work area for all displays together; each one's own is what it shares with that, less the title
+ * bar of a window: ours are measured without it. `workArea` is x, y, width and height, or empty where no window manager
+ * runs.
  */
 export function describeDisplays(screens: Bounds[], workArea: number[], scale: number): Display[] {
   const [areaX = 0, areaY = 0, areaWidth = Infinity, areaHeight = Infinity] = workArea;
@@ -224,12 +222,14 @@ export function describeDisplays(screens: Bounds[], workArea: number[], scale: n
     width: Math.round(width / scale),
     height: Math.round(height / scale),
   });
+  const titleBar = workArea.length > 0 ? TITLE_BAR_HEIGHT : 0;
+  const belowTitleBar = (area: Bounds) => ({ ...area, y: area.y + titleBar, height: area.height - titleBar });
   return screens.map((screen) => {
     const x = Math.max(screen.x, areaX);
     const y = Math.max(screen.y, areaY);
     const width = Math.min(screen.x + screen.width, areaX + areaWidth) - x;
     const height = Math.min(screen.y + screen.height, areaY + areaHeight) - y;
     const isCut = width > 0 && height > 0;
-    return { bounds: scaled(screen), workArea: scaled(isCut ? { x, y, width, height } : screen) };
+    return { bounds: scaled(screen), workArea: belowTitleBar(scaled(isCut ? { x, y, width, height } : screen)) };
   });
 }

@@ -55,7 +55,7 @@ export interface Power extends EventSource<PowerEvents> {
 
 export interface Display {
   bounds: Bounds;
-  /** Without panels and docks. */
+  /** Where a window's page has room: without panels, docks and the window's title bar. */
   workArea: Bounds;
 }
 

@@ -17,9 +17,15 @@ class InterpreterMuteHoldPresenter extends StaticPropsViewBuilder<MediaDevices> 
       onPress: (release: 'mouseup' | 'keyup') => {
         const wasSilent = hasSilence();
         muteAudioFromUser.execute();
-        // The pointer may have left the button by then.
-        if (!wasSilent)
-          document.addEventListener(release, () => unmuteAudioFromClient.execute(), { once: true, capture: true });
+        if (wasSilent) return;
+        const life = new AbortController();
+        const handleRelease = () => {
+          life.abort();
+          unmuteAudioFromClient.execute();
+        };
+        // The pointer may have left the button by then, and a window without the focus never hears of a key's release.
+        document.addEventListener(release, handleRelease, { capture: true, signal: life.signal });
+        window.addEventListener('blur', handleRelease, { signal: life.signal });
       },
     };
   }

@@ -46,6 +46,11 @@ test('an interpreter sets her directions and works from the bar', async () => {
   expect(isMuted()).toBe(true);
   document.body.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
   expect(isMuted()).toBe(false);
+  // The user goes to another window with the key still down.
+  hold.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
+  expect(isMuted()).toBe(true);
+  window.dispatchEvent(new Event('blur'));
+  expect(isMuted()).toBe(false);
 });
 
 test('the lists of channels follow the server, and ask which one stays when only one may', async () => {

@@ -2,7 +2,6 @@ import { Fab, SplitButtons, SplitButtonsItem } from '@pelora/clients-ui';
 import { createDebugLogger } from '@pelora/features';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import type { MouseEvent } from 'react';
 
 import type { ConnectionKind } from '../../connection';
 import { useMessages } from '../../shared';
@@ -49,11 +48,7 @@ const ShareButton = observer(function ShareButton({ stores, kind, isJoined }: Pr
   const obstacle = getConnection(stores, kind).state.hasAudioOnlyCallType()
     ? texts.screenShareDisabledDueToLackOfLicense
     : appSettingsState.isCompactOrSuperCompactMode && texts.notAvailableInFullScreen;
-  const open = ({ currentTarget, detail }: MouseEvent<HTMLElement>) => {
-    // Pressed by a key, it takes the focus back: the dialog returns it to where it was.
-    if (detail === 0) currentTarget.focus();
-    appStateCommands.setWorkspaceShareOpened().catch(logFailure);
-  };
+  const open = () => void appStateCommands.setWorkspaceShareOpened().catch(logFailure);
   return (
     <Fab
       {...look}

@@ -64,6 +64,9 @@ test('by key, the focus moves on when its control goes, and by mouse it does not
   await userEvent.keyboard('{Enter}');
   await button('Close').click();
   await expect.element(button('Close')).not.toBeInTheDocument();
+  await userEvent.keyboard(' ');
+  (button('Loaded').element() as HTMLElement).click();
+  await expect.element(button('Close')).toBeVisible();
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(document.activeElement).toBe(document.body);
 });

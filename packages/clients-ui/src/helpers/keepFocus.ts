@@ -79,14 +79,25 @@ export function keepFocus(): () => void {
     if (isByKey && document.activeElement === document.body) timer ??= setTimeout(restore);
   };
 
-  document.addEventListener('keydown', () => (isByKey = true), options);
-  document.addEventListener('pointerdown', () => (isByKey = false), options);
-  document.addEventListener('focusout', restoreSoon, options);
-  const remember = ({ target }: FocusEvent) => {
-    if (!(target instanceof HTMLElement && target.matches(CONTROLS))) return;
-    places = [describePlace(target), ...places.filter(({ element }) => element !== target)].slice(0, REMEMBERED);
+  const remember = () => {
+    const { activeElement: focused } = document;
+    if (!isByKey || !(focused instanceof HTMLElement && focused.matches(CONTROLS))) return;
+    places = [describePlace(focused), ...places.filter(({ element }) => element !== focused)].slice(0, REMEMBERED);
   };
+  const handleKey = ({ key }: KeyboardEvent) => {
+    if (isByKey) return;
+    // A click by mouse may have left nothing with the focus, and it stays so: Space is to talk, and to press no button.
+    isByKey = key === 'Tab' || document.activeElement !== document.body;
+    remember();
+  };
+  const forget = () => {
+    isByKey = false;
+    places = [];
+  };
+  document.addEventListener('keydown', handleKey, options);
+  document.addEventListener('pointerdown', forget, options);
   document.addEventListener('focusin', remember, options);
+  document.addEventListener('focusout', restoreSoon, options);
   const observer = new MutationObserver(() => {
     // A closed menu leads nowhere, and would be kept with all that it has shown.
     places = places.filter(({ element, region }) => element.isConnected || region.isConnected);
