@@ -131,6 +131,19 @@ test('the camera page shows a muted camera, takes a background picture, and clos
   await expect.poll(countLive, PATIENCE).toBe(0);
 });
 
+test('the extended settings of a camera open by key, and give the focus back', async () => {
+  const { root } = await startQuietPage();
+  const dialog = page.getByRole('dialog', { name: 'Extended settings' });
+  root.navigation.toSettingsVideoAside();
+  await expect.element(button('Extended settings'), PATIENCE).toBeVisible();
+  button('Extended settings').element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(dialog.getByRole('slider').first(), PATIENCE).toBeEnabled();
+  expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Extended settings')).toHaveFocus();
+});
+
 test('a camera without any control has no extended settings', async () => {
   const { root } = await startQuietPage();
   const capabilities = vi.spyOn(MediaStreamTrack.prototype, 'getCapabilities').mockReturnValue({});

@@ -111,6 +111,32 @@ test('the rows of the list start, cancel, copy, invite and call', async () => {
   await expect.element(history.getByRole('listitem')).toBeVisible();
 });
 
+test('a conference is scheduled in a dialog of its own where the server has no editor', async () => {
+  const { server, restart } = await startAs('anna');
+  await server.command('fail', { path: '/api/v2/version', status: 404 });
+  const restarted = await restart();
+  restarted.show();
+  await button(/^Schedule a conference/).click();
+  await expect.element(dialog.getByRole('combobox')).toBeVisible();
+  expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(dialog).toHaveTextContent('Conference scheduled');
+  expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(dialog).not.toBeInTheDocument();
+});
+
+test('who starts a quick conference is offered to fill it', async () => {
+  const { root } = await startAs('anna');
+  await root.notificator.inviteOrAddParticipants.autoOpenWindows.autoShow.activate();
+  const offer = page.getByRole('dialog', { name: 'Invite or add participants' });
+  await button(/^Start a quick conference/).click();
+  await expect.element(offer.getByRole('listitem').first()).toBeVisible();
+  expect(await findAccessibilityFaults(offer.element())).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(offer).not.toBeInTheDocument();
+});
+
 test('a half-filled form outlasts a failed poll and a lost connection, and the columns come back', async () => {
   const started = await startAs('anna');
   const { server } = started;

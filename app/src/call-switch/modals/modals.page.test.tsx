@@ -30,6 +30,7 @@ test('the last moderator ends the conference or leaves it, and then gets what wa
     become('lastModerator');
     const outcome = wishes[wish]();
     await expect.element(dialog).toHaveTextContent(text);
+    expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
     await button(choice).click();
     await outcome;
     await expect.poll(() => done.join(', ')).toBe(expected);

@@ -67,7 +67,12 @@ const DialPadForm = observer(function DialPadForm({
   const isAvailableCall = hasAvailableDialedCall({ connectionDialedSettingsFormStore: form, getKindOfCall });
   const helperTextId = getDialFieldHelperTextId({ error, getKindOfCall });
   const isTyping = isFocused && dialedValue !== '';
-  const hint = autocomplete?.completion.hintText;
+  const { hintText: hint, associatedNumber } = autocomplete?.completion ?? {};
+  const complete = () => {
+    if (associatedNumber) form.setDialedValue(associatedNumber);
+  };
+  // With nothing left to complete, Tab has to lead on from the field.
+  const hasCompletion = Boolean(associatedNumber) && associatedNumber !== dialedValue;
 
   const call = () => {
     if (form.parsedDialedValue) void props.callToServerByNumberWithConditionalConfirm(form.parsedDialedValue);
@@ -81,10 +86,6 @@ const DialPadForm = observer(function DialPadForm({
     form.setDialedValue(text);
     // The field keeps the keyboard while the keys are clicked, so no new focus would tell.
     setIsFocused(true);
-  };
-  const complete = () => {
-    const number = autocomplete?.completion.associatedNumber;
-    if (number) form.setDialedValue(number);
   };
   useKeyboardActions({
     actionsOrchestrator: props.actionsOrchestrator,
@@ -110,7 +111,7 @@ const DialPadForm = observer(function DialPadForm({
             )
           }
           onChange={type}
-          onTab={complete}
+          onTab={hasCompletion ? complete : undefined}
           onClickHint={complete}
           onArrowRight={hint ? complete : undefined}
           onEnd={hint ? complete : undefined}

@@ -71,7 +71,30 @@ test('by key, the focus moves on when its control goes, and by mouse it does not
   expect(document.activeElement).toBe(document.body);
 });
 
-test('the focus waits for what is loaded in place of its control, and for a button that is disabled for a while', async () => {
+function FirstRun() {
+  const [isDone, setIsDone] = useState(false);
+  return (
+    <>
+      <nav>{isDone && <button>Home</button>}</nav>
+      <main>{isDone && <button>Join</button>}</main>
+      {!isDone && (
+        <div role="dialog">
+          <button onClick={() => setIsDone(true)}>Done</button>
+        </div>
+      )}
+    </>
+  );
+}
+
+test('where nothing is left of what had the focus, the screen gets it', async () => {
+  onTestFinished(keepFocus());
+  mount(<FirstRun />);
+  focus('Done');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Join')).toHaveFocus();
+});
+
+test('the focus waits for what is loaded in place of its control, and a while for a disabled button', async () => {
   onTestFinished(keepFocus());
   mount(<Screen />);
   focus('Contacts');
@@ -87,4 +110,7 @@ test('the focus waits for what is loaded in place of its control, and for a butt
   await expect.element(button('Send')).toBeDisabled();
   (button('Sent').element() as HTMLElement).click();
   await expect.element(button('Send')).toHaveFocus();
+
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Sent')).toHaveFocus();
 });

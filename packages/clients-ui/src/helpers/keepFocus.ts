@@ -3,6 +3,8 @@ const COLUMN = '.layout__aside-content';
 /** What has gone is replaced by something in the same of these, or else by where the focus was before. */
 const REGIONS = `nav, ${COLUMN}, main, footer, [role="dialog"], #portals-root > *, body`;
 const REMEMBERED = 6;
+/** For so many ms a control that is disabled keeps its claim to the focus. */
+const PATIENCE = 2000;
 
 type Control = HTMLElement | undefined;
 type Place = {
@@ -46,6 +48,10 @@ function findNear({ element, levels }: Place): Control {
   return undefined;
 }
 
+/** A call that is being set up has nothing to press but its bar. */
+const findInBar = (region: Element) =>
+  region.matches('main') ? listControls(document.querySelector('footer')).find(isUsable) : undefined;
+
 /**
  * For whoever has no mouse: when the focused control leaves the page, the focus goes to its neighbour, to what has taken
  * its place, or back to where it was before. Returns what ends this.
@@ -56,16 +62,28 @@ export function keepFocus(): () => void {
   let places: Place[] = [];
   let isByKey = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let patience: ReturnType<typeof setTimeout> | undefined;
 
-  const restore = () => {
+  const endPatience = () => {
+    clearTimeout(patience);
+    patience = undefined;
+  };
+  const moveOn = () => {
+    endPatience();
+    restore(true);
+  };
+  const restore = (isOverdue = false) => {
     timer = undefined;
     if (!isByKey || document.activeElement !== document.body) return;
     for (const place of places) {
       const { element, region } = place;
       // One that is disabled for a while gets the focus back, and nothing else is pressed in its place meanwhile.
       const isWaiting = element.matches(':disabled') && element.checkVisibility();
-      if (isWaiting) return;
-      const control = isUsable(element) ? element : findNear(place);
+      if (isWaiting && !isOverdue) {
+        patience ??= setTimeout(moveOn, PATIENCE);
+        return;
+      }
+      const control = isUsable(element) ? element : (findNear(place) ?? findInBar(region));
       if (control) {
         control.focus({ preventScroll: true });
         return;
@@ -73,10 +91,12 @@ export function keepFocus(): () => void {
       // The next panel is still being loaded.
       if (region.matches(COLUMN) && region.checkVisibility()) return;
     }
+    // Nothing is left of where the focus has been, as after the first sign-in.
+    listControls(document.querySelector('main')).find(isUsable)?.focus({ preventScroll: true });
   };
   // Later than whoever gives the focus back by themselves, as a dialog does.
   const restoreSoon = () => {
-    if (isByKey && document.activeElement === document.body) timer ??= setTimeout(restore);
+    if (isByKey && document.activeElement === document.body) timer ??= setTimeout(() => restore());
   };
 
   const remember = () => {
@@ -98,6 +118,7 @@ export function keepFocus(): () => void {
   document.addEventListener('pointerdown', forget, options);
   document.addEventListener('focusin', remember, options);
   document.addEventListener('focusout', restoreSoon, options);
+  document.addEventListener('focusin', endPatience, options);
   const observer = new MutationObserver(() => {
     // A closed menu leads nowhere, and would be kept with all that it has shown.
     places = places.filter(({ element, region }) => element.isConnected || region.isConnected);
@@ -108,5 +129,6 @@ export function keepFocus(): () => void {
     life.abort();
     observer.disconnect();
     clearTimeout(timer);
+    endPatience();
   };
 }

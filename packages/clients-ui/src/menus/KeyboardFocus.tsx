@@ -23,13 +23,23 @@ type KeyboardFocusProps = {
 
 /**
  * Takes the focus into a panel that was opened by key, since the panel is far away from its anchor in the tab order, and
- * gives it back at the end. A menu that opens by mouse or by itself leaves the focus alone.
+ * gives it back at the end, also when Tab leads out of the panel. A menu that opens by mouse or by itself leaves the focus alone.
  */
 export function KeyboardFocus({ context, isOpenedByKeyboard, canClose, children }: KeyboardFocusProps) {
   const [isNeeded] = useState(() => isOpenedByKeyboard.current);
+  const returnToAnchor = () => {
+    const { domReference } = context.elements;
+    if (domReference instanceof HTMLElement) domReference.querySelector('button')?.focus();
+  };
+  // The attribute tells the manager that whoever comes here hasn't left yet.
+  const edge = isNeeded && <span data-floating-ui-focus-guard="" tabIndex={0} onFocus={returnToAnchor} />;
   return (
-    <FloatingFocusManager context={context} modal={false} closeOnFocusOut={canClose} disabled={!isNeeded}>
-      {children}
-    </FloatingFocusManager>
+    <>
+      {edge}
+      <FloatingFocusManager context={context} modal={false} closeOnFocusOut={canClose} disabled={!isNeeded}>
+        {children}
+      </FloatingFocusManager>
+      {edge}
+    </>
   );
 }

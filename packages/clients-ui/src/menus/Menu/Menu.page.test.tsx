@@ -80,6 +80,25 @@ test('opened by key, a menu takes the focus and gives it back', async () => {
   await expect.element(anchor).toHaveFocus();
 });
 
+test('Tab leads out of a menu back to its anchor, and on from there', async () => {
+  mount(
+    <>
+      <Example />
+      <input aria-label="Message" />
+    </>,
+  );
+  for (const key of ['{Tab}', '{Shift>}{Tab}{/Shift}']) {
+    (anchor.element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(item).toHaveFocus();
+    await userEvent.keyboard(key);
+    await expect.element(anchor).toHaveFocus();
+    await userEvent.tab();
+    await expect.element(page.getByRole('textbox')).toHaveFocus();
+    await expect.element(item).not.toBeInTheDocument();
+  }
+});
+
 test('a menu that only its owner closes stays when the focus leaves it', async () => {
   mount(
     <>
