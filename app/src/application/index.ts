@@ -6,7 +6,7 @@ import { startDesktopPage } from '@pelora/sdk';
 const showFailure = async (error: unknown) => {
   // Loaded only now: it brings the texts of all languages.
   const { showStartNotice } = await import('./startNotice');
-  showStartNotice(error, localStorage.getItem('lang') ?? undefined);
+  showStartNotice(error, { storedLocale: localStorage.getItem('lang') ?? undefined, isOnDesktop: true });
 };
 
 const onFailure = (error: unknown) => void showFailure(error);

@@ -1,9 +1,12 @@
+import { startDesktopPage } from '@pelora/sdk';
 import { inertShellApi } from '@pelora/shell-bridge';
 import { noop } from '@pelora/utils';
+import { openDB } from 'idb';
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { emptyStorage } from '../testing';
+import { showStartNotice } from './startNotice';
 
 test('a page that can not start says so in place of the loader, and why', async () => {
   await emptyStorage();
@@ -14,4 +17,20 @@ test('a page that can not start says so in place of the loader, and why', async 
   await expect.element(page.getByRole('alert')).toHaveTextContent('The application could not be started');
   await expect.element(page.getByRole('alert')).toHaveTextContent('shellCacheVersion: Unsupported');
   expect(document.getElementById('initial-loader')).toBeNull();
+});
+
+test.each([
+  ['damaged', 1],
+  ['of a newer version', 2],
+])('where the stored data are %s, the notice says what helps', async (_name, version) => {
+  await emptyStorage();
+  const database = await openDB('pelora:application-sdk:legacy-control', version, {
+    upgrade: (created) => void created.createObjectStore('other'),
+  });
+  database.close();
+  const error = await new Promise((resolve) => {
+    startDesktopPage({ shellApi: inertShellApi, loadMainModule: noop, onFailure: resolve });
+  });
+  showStartNotice(error, { isOnDesktop: true });
+  await expect.element(page.getByRole('alert')).toHaveTextContent('rename its folder "browser/Default/IndexedDB"');
 });

@@ -18,8 +18,22 @@ export function findFailureCode(error: unknown): string {
   return error instanceof Error ? error.message : '';
 }
 
+/** What this version never leaves on the desktop: it would fail at every start. */
+const UNREADABLE_DATA = /^LEGACY_(FENCE_INVALID|FENCE_UNSUPPORTED_DATABASE|SOURCE_RETIRED|TRANSITION_PENDING)$/;
+
+const hasUnreadableData = (error: unknown): boolean =>
+  UNREADABLE_DATA.test(findFailureCode(error)) ||
+  listCauses(error).some((cause) => cause instanceof DOMException && cause.name === 'VersionError');
+
+interface NoticeOptions {
+  storedLocale?: string;
+  localeDesired?: string;
+  /** There the user can reach the folder in which the page's data lie. */
+  isOnDesktop?: boolean;
+}
+
 /** Puts a sentence in the loader's place: there is no kernel that could draw a screen, or tell the language. */
-export function showStartNotice(error: unknown, storedLocale?: string, localeDesired?: string): void {
+export function showStartNotice(error: unknown, { storedLocale, localeDesired, isOnDesktop }: NoticeOptions): void {
   const context = {
     localeDesired,
     browserLocales: navigator.languages,
@@ -29,13 +43,14 @@ export function showStartNotice(error: unknown, storedLocale?: string, localeDes
   const resolved = resolveLocale(context, storedLocale);
   const locale = LOCALES.find((known) => resolved.status === 'valid' && known === resolved.value) ?? 'en';
   const code = findFailureCode(error);
-  const { secondTabWarning, applicationStartFailed } = messagesDescriptors;
+  const { secondTabWarning, applicationStartFailed, storedDataUnreadable } = messagesDescriptors;
+  const reason = isOnDesktop && hasUnreadableData(error) ? storedDataUnreadable : applicationStartFailed;
 
   const sentence = document.createElement('p');
   sentence.textContent = createMessageFormatter(
     locale,
     texts[locale],
-  )(code === 'LEGACY_COLD_IMPORT_REQUIRED' ? secondTabWarning : applicationStartFailed);
+  )(code === 'LEGACY_COLD_IMPORT_REQUIRED' ? secondTabWarning : reason);
   const detail = Object.assign(document.createElement('code'), { textContent: code });
   const notice = Object.assign(document.createElement('div'), { role: 'alert' });
   notice.style.cssText =

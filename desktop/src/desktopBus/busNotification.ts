@@ -35,7 +35,9 @@ export class BusNotifications {
       throw error;
     });
     const { bus, readsMarkup } = await this.#ready;
-    const text = readsMarkup ? body.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;') : body;
+    // A caller's name may hold control characters, and the bus carries no text with a NUL.
+    const plain = body.replaceAll(/\p{Cc}+/gu, ' ');
+    const text = readsMarkup ? plain.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;') : plain;
     const [id] = await bus.call(
       SERVICE,
       'Notify',

@@ -94,7 +94,7 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
     const notifications = new BusNotifications('Client', connectSession);
     const events: string[] = [];
     for (const title of ['one', 'two']) {
-      const notification = notifications.create({ title, body: '<Ann> & Bo' });
+      const notification = notifications.create({ title, body: '<Ann>\0\n& Bo' });
       notification.on('click', () => events.push(`${title} clicked`));
       notification.on('close', () => events.push(`${title} closed`));
       notification.on('failed', (error) => events.push(String(error)));

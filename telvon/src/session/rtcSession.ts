@@ -202,8 +202,9 @@ export class RTCSession extends SessionBase {
     this.#fail(causes.REQUEST_TIMEOUT, { status_code: 408, reason_phrase: causes.REQUEST_TIMEOUT });
   }
 
+  /** The other side no longer knows the call, as when this computer has slept for a while. */
   onDialogError(): void {
-    this.#fail(causes.DIALOG_ERROR, { status_code: 500, reason_phrase: causes.DIALOG_ERROR });
+    this.#fail(causes.CONNECTION_ERROR, { status_code: 500, reason_phrase: causes.DIALOG_ERROR });
   }
 
   handleUserAgentStop(): void {

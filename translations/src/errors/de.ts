@@ -119,6 +119,8 @@ export const de = {
   secondCamNotAvailableAfterShareScreen:
     'Die zweite Kamera ist nicht verfügbar, solange der Bildschirm freigegeben ist',
   applicationStartFailed: 'Die Anwendung konnte nicht gestartet werden',
+  storedDataUnreadable:
+    'Die Anwendung kann ihre gespeicherten Daten nicht lesen: Sie sind beschädigt, oder eine neuere Version hat sie geschrieben. Starten Sie die neueste Version. Ändert das nichts, beenden Sie die Anwendung und benennen Sie ihren Ordner „browser/Default/IndexedDB“ um',
   secondTabWarning: 'Die Anwendung ist bereits in einem anderen Tab geöffnet',
   serverIsNotResponding: 'Der Server antwortet nicht',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

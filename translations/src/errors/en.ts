@@ -111,6 +111,8 @@ export const en = {
   secondCamNotAvailableAfterShareFile: 'Second cam is not available because the file sharing is in progress',
   secondCamNotAvailableAfterShareScreen: 'Second cam is not available because the screen sharing is in progress',
   applicationStartFailed: 'The application could not be started',
+  storedDataUnreadable:
+    'The application can’t read its stored data: it is damaged, or a newer version has written it. Start the newest version. If that changes nothing, quit the application and rename its folder "browser/Default/IndexedDB"',
   secondTabWarning: 'The application is already open in another tab',
   serverIsNotResponding: 'Server is not responding',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

@@ -114,6 +114,8 @@ export const es = {
   secondCamNotAvailableAfterShareFile: 'La segunda cámara no está disponible mientras se comparte un archivo',
   secondCamNotAvailableAfterShareScreen: 'La segunda cámara no está disponible mientras se comparte la pantalla',
   applicationStartFailed: 'No se pudo iniciar la aplicación',
+  storedDataUnreadable:
+    'La aplicación no puede leer sus datos guardados: están dañados o los ha escrito una versión más reciente. Inicie la versión más reciente. Si eso no cambia nada, cierre la aplicación y cambie el nombre de su carpeta «browser/Default/IndexedDB»',
   secondTabWarning: 'La aplicación ya está abierta en otra pestaña',
   serverIsNotResponding: 'El servidor no responde',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

@@ -118,6 +118,8 @@ export const fr = {
   secondCamNotAvailableAfterShareFile: 'La deuxième caméra est indisponible pendant le partage d’un fichier',
   secondCamNotAvailableAfterShareScreen: 'La deuxième caméra est indisponible pendant le partage de l’écran',
   applicationStartFailed: 'Impossible de démarrer l’application',
+  storedDataUnreadable:
+    'L’application ne peut pas lire ses données enregistrées\u00A0: elles sont endommagées, ou une version plus récente les a écrites. Lancez la version la plus récente. Si cela ne change rien, quittez l’application et renommez son dossier «\u00A0browser/Default/IndexedDB\u00A0»',
   secondTabWarning: 'L’application est déjà ouverte dans un autre onglet',
   serverIsNotResponding: 'Le serveur ne répond pas',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

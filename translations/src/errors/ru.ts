@@ -114,6 +114,8 @@ export const ru = {
   secondCamNotAvailableAfterShareFile: 'Вторая камера недоступна: идёт демонстрация файла',
   secondCamNotAvailableAfterShareScreen: 'Вторая камера недоступна: идёт демонстрация экрана',
   applicationStartFailed: 'Не удалось запустить приложение',
+  storedDataUnreadable:
+    'Приложение не может прочитать сохранённые данные: они повреждены или записаны более новой версией. Запустите самую новую версию. Если это не поможет, закройте приложение и переименуйте его папку «browser/Default/IndexedDB»',
   secondTabWarning: 'Приложение уже открыто в другой вкладке',
   serverIsNotResponding: 'Сервер не отвечает',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

@@ -112,6 +112,8 @@ export const viVN = {
   secondCamNotAvailableAfterShareFile: 'Không thể dùng camera thứ hai khi đang chia sẻ tệp',
   secondCamNotAvailableAfterShareScreen: 'Không thể dùng camera thứ hai khi đang chia sẻ màn hình',
   applicationStartFailed: 'Không thể khởi động ứng dụng',
+  storedDataUnreadable:
+    'Ứng dụng không thể đọc dữ liệu đã lưu: dữ liệu bị hỏng hoặc do phiên bản mới hơn ghi. Hãy khởi động phiên bản mới nhất. Nếu vẫn không được, hãy thoát ứng dụng và đổi tên thư mục “browser/Default/IndexedDB” của ứng dụng',
   secondTabWarning: 'Ứng dụng đã được mở trong thẻ khác',
   serverIsNotResponding: 'Máy chủ không phản hồi',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

@@ -108,6 +108,8 @@ export const zh = {
   secondCamNotAvailableAfterShareFile: '正在共享文件，无法使用第二摄像头',
   secondCamNotAvailableAfterShareScreen: '正在共享屏幕，无法使用第二摄像头',
   applicationStartFailed: '无法启动应用',
+  storedDataUnreadable:
+    '应用无法读取已保存的数据：数据已损坏，或由更新的版本写入。请启动最新版本。如果仍然无效，请退出应用并重命名其文件夹“browser/Default/IndexedDB”',
   secondTabWarning: '应用已在另一个标签页中打开',
   serverIsNotResponding: '服务器没有响应',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

@@ -122,6 +122,20 @@ test('a call that goes with its network is found again when that is back', async
   expect([connector.isCallActive, connector.isConfigured()]).toEqual([false, false]);
 });
 
+test('a call that the server has given up meanwhile is placed again', async () => {
+  const { connector, facade } = createClient({ callReconnectOptions: { baseBackoffMs: 1 } });
+  const account = { register: true, user: 'ben.of.10207', password: 'practice' };
+  await facade.startAutoConnect({ getParameters: toServer(account) });
+  await facade.callToServer({ conference: '10207', mediaStream: await openMedia() });
+  const lost = connector.wait('call:ended');
+  const isBack = connector.wait('call-reconnect:attempt-succeeded');
+  const number = connector.getConnectionConfiguration()!.authorizationUser;
+  await moderate('POST', `/practice/cut/${number}`, { media: true });
+  expect(await lost).toMatchObject({ originator: 'system', cause: 'Connection Error' });
+  await isBack;
+  await watch(facade.getRemoteStreams().mainStream);
+});
+
 test.each([
   ['a participant', '10205', false],
   ['a spectator', '10206', true],

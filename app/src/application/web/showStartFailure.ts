@@ -16,4 +16,5 @@ function readStoredLocale(): string | undefined {
   }
 }
 
-export const showStartFailure = (error: unknown) => showStartNotice(error, readStoredLocale(), getCookie('lang'));
+export const showStartFailure = (error: unknown) =>
+  showStartNotice(error, { storedLocale: readStoredLocale(), localeDesired: getCookie('lang') });

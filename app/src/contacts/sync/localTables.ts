@@ -1,3 +1,4 @@
+import { deferred } from '@pelora/utils';
 import { type IDBPDatabase, openDB } from 'idb';
 
 export type LocalTable = { readAll(): Promise<unknown[]>; replaceAll(rows: readonly object[]): Promise<void> };
@@ -6,12 +7,15 @@ const SYNC_LOCAL_CONTACTS_DB_VERSION = 1;
 
 function createTable(databaseName: string, storeName: string): LocalTable {
   async function withDatabase<Result>(task: (database: IDBPDatabase) => Promise<Result>): Promise<Result> {
+    const lost = deferred<never>();
     const database = await openDB(databaseName, SYNC_LOCAL_CONTACTS_DB_VERSION, {
       upgrade(created) {
         if (!created.objectStoreNames.contains(storeName)) created.createObjectStore(storeName, { keyPath: 'uuid' });
       },
+      // As on a full disk. What is under way then may never end.
+      terminated: () => lost.reject(new Error('The browser has closed the database. Is the disk full?')),
     });
-    return task(database).finally(() => database.close());
+    return Promise.race([task(database), lost.promise]).finally(() => database.close());
   }
 
   return {
@@ -28,7 +32,9 @@ function createTable(databaseName: string, storeName: string): LocalTable {
           await Promise.allSettled(requests);
           throw error;
         }
-        await Promise.all(requests);
+        // Its own failure names the reason, such as a full disk; those of its requests only say that it failed.
+        await Promise.allSettled(requests);
+        await transaction.done;
       }),
   };
 }
