@@ -35,7 +35,7 @@ export interface BrowserSurroundings {
 }
 
 /** A client may run for weeks, so the end of a run is too seldom. */
-const KEEP_INTERVAL = 3_600_000;
+const KEEP_INTERVAL = 600_000;
 const NET_INTERNALS = 'chrome://net-internals/#dns';
 
 /** The browser's process with its one window. It starts when the window is made. */

@@ -43,6 +43,8 @@ export function browserArguments(settings: BrowserSettings, switches: Switches):
   add('disable-background-networking');
   add('disable-component-update');
   add('disable-sync');
+  // Else it throws away what the page has stored when the disk is nearly full.
+  add('unlimited-storage');
   // After a crash it would offer to restore pages.
   add('hide-crash-restore-bubble');
   // The first screen would wait for each process that starts beside its own: one for a second page, which never comes, and

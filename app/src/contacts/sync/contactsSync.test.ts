@@ -129,6 +129,19 @@ test('a damaged row of the local contacts hinders nothing, and stays in its tabl
   expect([sent[0], shown]).toEqual([['contacts.replaceAll', [damaged]], []]);
 });
 
+test('local contacts that the browser has thrown away after a full disk are saved again', async () => {
+  const { store, answers, sent } = await start(undefined);
+  store.editContact({ uuid: 'l', name: 'Lena' });
+  await settle();
+  answers['contacts.readAll'] = () => Promise.reject(new Error('Internal error opening backing store'));
+  answers['groups.readAll'] = [];
+  answers['contacts.replaceAll'] = () => (answers['contacts.readAll'] = [{}]);
+  answers['groups.replaceAll'] = () => (answers['groups.readAll'] = [{}]);
+  await settle(INTERVAL);
+  expect(sent.map(([name]) => name)).toEqual(['contacts.replaceAll', 'contacts.replaceAll', 'groups.replaceAll']);
+  expect(sent[1]).toEqual(sent[0]);
+});
+
 test('writes go one at a time, a membership behind its list', async () => {
   const { store, sent, requests } = await start('anna', { saveContactsToServer: after(10) });
   store.addContact({ uuid: 'b', name: 'Bo', number: '2', isFavorite: true });

@@ -1,3 +1,4 @@
+import { TimeoutRequester } from '@pelora/timeout-requester';
 import { compareStructural, reaction, runInAction } from 'mobx';
 
 import { alwaysTrue } from '../../shared';
@@ -8,6 +9,12 @@ import { LOCAL_TABLES } from './localTables';
 import { WriteQueue } from './WriteQueue';
 
 export type LocalEngineOptions = EngineOptions & { tables?: typeof LOCAL_TABLES };
+
+/**
+ * In ms. A full disk leaves damaged files, to which the browser still writes. It finds that out when it opens them anew, some
+ * seconds after their last use, and then begins with empty ones.
+ */
+const REOPENING_TIME = 5000;
 
 /** One visit to the databases of this computer: it is requested once, and its pause is its end. */
 export function resolveSynWithLocal({
@@ -27,6 +34,7 @@ export function resolveSynWithLocal({
   const savers: (() => void)[] = [];
   /** They stay in their tables as they are, and the others go on without them. */
   const damagedRows: Record<keyof typeof tables, object[]> = { contacts: [], groups: [] };
+  const check = new TimeoutRequester();
   let isPaused = false;
 
   async function load<Entry>(list: keyof typeof tables, read: (rows: unknown[]) => Entry[]): Promise<Entry[]> {
@@ -42,31 +50,46 @@ export function resolveSynWithLocal({
     return read(rows.filter(isSound));
   }
 
-  const startSaver = (list: keyof typeof tables, getRows: () => readonly object[]) =>
-    reaction(
-      getRows,
-      (rows) =>
-        writes.add({
-          list,
-          name: `save ${list} to DB`,
-          send: () => tables[list].replaceAll([...damagedRows[list], ...rows]),
-        }),
-      { equals: compareStructural },
-    );
+  const lists = {
+    contacts: () => toContactsSnapshot(contactsStore),
+    groups: () => toGroupsSnapshot(contactsStore),
+  };
+
+  function save(list: keyof typeof tables) {
+    const rows = [...damagedRows[list], ...lists[list]()];
+    writes.add({
+      list,
+      name: `save ${list} to DB`,
+      async send() {
+        await tables[list].replaceAll(rows);
+        if (!isPaused) check.request(() => void saveWhatIsLost(), REOPENING_TIME);
+      },
+    });
+  }
+
+  async function saveWhatIsLost() {
+    const isLost = async (list: keyof typeof tables) =>
+      lists[list]().length > 0 && (await tables[list].readAll().catch(() => [])).length === 0;
+    const [hasLostContacts, hasLostGroups] = await Promise.all([isLost('contacts'), isLost('groups')]);
+    if (isPaused) return;
+    if (hasLostContacts) save('contacts');
+    if (hasLostGroups) save('groups');
+  }
+
+  const startSaver = (list: keyof typeof tables) =>
+    reaction(lists[list], () => save(list), { equals: compareStructural });
 
   return {
     async request() {
       const [contacts, groups] = await Promise.all([load('contacts', readContacts), load('groups', readGroups)]);
       if (isPaused) return;
       runInAction(() => fillStore(contactsStore, contacts, groups));
-      savers.push(
-        startSaver('contacts', () => toContactsSnapshot(contactsStore)),
-        startSaver('groups', () => toGroupsSnapshot(contactsStore)),
-      );
+      savers.push(startSaver('contacts'), startSaver('groups'));
       ensureFavoritesGroup(contactsStore);
     },
     async pause() {
       isPaused = true;
+      check.cancelRequest();
       for (const stop of savers.splice(0)) stop();
       if (!(await writes.finish())) throw new Error('Local contacts could not be saved');
     },
