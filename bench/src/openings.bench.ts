@@ -69,6 +69,9 @@ export async function run(): Promise<Result[]> {
       left.push({ name: opening.steps.at(-1)!, holdings: Object.fromEntries(entries) as Holdings });
       if (process.env.PELORA_BENCH_READINGS) console.log(JSON.stringify(left.at(-1)));
     };
+    // The page goes on loading for a while after its start, which would count as left behind.
+    await measure(WITHOUT_CALL[0]!);
+    left.pop();
     for (const opening of WITHOUT_CALL) await measure(opening);
     await page.run((number) => user.call(number), CONFERENCE);
     for (const opening of IN_CALL) await measure(opening);
