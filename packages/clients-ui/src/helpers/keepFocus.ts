@@ -60,6 +60,7 @@ export function keepFocus(): () => void {
   const life = new AbortController();
   const options = { capture: true, signal: life.signal };
   let places: Place[] = [];
+  let hasBeenAtControl = false;
   let isByKey = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let patience: ReturnType<typeof setTimeout> | undefined;
@@ -92,7 +93,7 @@ export function keepFocus(): () => void {
       if (region.matches(COLUMN) && region.checkVisibility()) return;
     }
     // Nothing is left of where the focus has been, as after the first sign-in.
-    listControls(document.querySelector('main')).find(isUsable)?.focus({ preventScroll: true });
+    if (hasBeenAtControl) listControls(document.querySelector('main')).find(isUsable)?.focus({ preventScroll: true });
   };
   // Later than whoever gives the focus back by themselves, as a dialog does.
   const restoreSoon = () => {
@@ -102,6 +103,7 @@ export function keepFocus(): () => void {
   const remember = () => {
     const { activeElement: focused } = document;
     if (!isByKey || !(focused instanceof HTMLElement && focused.matches(CONTROLS))) return;
+    hasBeenAtControl = true;
     places = [describePlace(focused), ...places.filter(({ element }) => element !== focused)].slice(0, REMEMBERED);
   };
   const handleKey = ({ key }: KeyboardEvent) => {
@@ -112,6 +114,7 @@ export function keepFocus(): () => void {
   };
   const forget = () => {
     isByKey = false;
+    hasBeenAtControl = false;
     places = [];
   };
   document.addEventListener('keydown', handleKey, options);
