@@ -66,7 +66,8 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             provider: playwright({
-              launchOptions: { executablePath: findChromium(), args: inventedMedia },
+              // The setup file clears away what the page before has left.
+              launchOptions: { executablePath: findChromium(), args: [...inventedMedia, '--js-flags=--expose-gc'] },
               // A click that waits for ever would outlive its test, and the whole run would never end.
               actionTimeout: 40_000,
             }),
