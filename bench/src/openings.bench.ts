@@ -1,5 +1,6 @@
 // Opens and closes every side panel, menu and dialog of the started client again and again, first without a call and then
 // as the moderator of a conference.
+import { pause } from './kit/browser';
 import { CALL_FLAGS, startStage } from './kit/calls';
 import { launchClient } from './kit/client';
 import { provideDisplay } from './kit/display';
@@ -55,26 +56,43 @@ export async function run(): Promise<Result[]> {
     await page.send('Runtime.evaluate', {
       expression: `globalThis.user = (${createUser.toString()})(); globalThis.openings = (${createOpenings.toString()})()`,
     });
+    await page.run(() => openings.waitUntilLoaded());
     const read = await watchHoldings(page);
+    let streams = 0;
+    /** Chromium lets go of a picture's stream only seconds after the picture has gone. */
+    const readAtRest = async (): Promise<Holdings> => {
+      let now = await read();
+      for (let isFalling = now.streams > streams; isFalling;) {
+        await pause(5000);
+        const next = await read();
+        isFalling = next.streams < now.streams;
+        now = next;
+      }
+      streams = now.streams;
+      return now;
+    };
     const repeat = (times: number, { steps, end }: Opening) =>
       page.run((count, clicks, way) => openings.repeat(count, clicks, way), times, steps, end);
 
     const left: { name: string; holdings: Holdings }[] = [];
     const measure = async (opening: Opening) => {
       await repeat(WARM_UP, opening);
-      const before = await read();
+      const before = await readAtRest();
       await repeat(TIMES, opening);
-      const after = await read();
+      const after = await readAtRest();
       const entries = KINDS.map((kind) => [kind, (after[kind] - before[kind]) / TIMES]);
       left.push({ name: opening.steps.at(-1)!, holdings: Object.fromEntries(entries) as Holdings });
       if (process.env.PELORA_BENCH_READINGS) console.log(JSON.stringify(left.at(-1)));
     };
-    // The page goes on loading for a while after its start, which would count as left behind.
-    await measure(WITHOUT_CALL[0]!);
-    left.pop();
-    for (const opening of WITHOUT_CALL) await measure(opening);
+    const measureAll = async (all: Opening[]) => {
+      // The page goes on loading for a while after its start, and after a call's, which would count as left behind.
+      await measure(all[0]!);
+      left.pop();
+      for (const opening of all) await measure(opening);
+    };
+    await measureAll(WITHOUT_CALL);
     await page.run((number) => user.call(number), CONFERENCE);
-    for (const opening of IN_CALL) await measure(opening);
+    await measureAll(IN_CALL);
 
     return [
       { label: 'panels, menus and dialogs', value: left.length, unit: '' },

@@ -17,7 +17,7 @@ export function createOpenings() {
     throw new Error(`The page has no ${what}: ${document.body.innerText}`);
   };
   /** Resolves when nothing has come or gone for a moment, or after a second: in a call something always changes. */
-  const settle = () =>
+  const settle = (moment = 50, longest = 1000) =>
     new Promise<void>((resolve) => {
       let rest: ReturnType<typeof setTimeout> | undefined;
       const end = () => {
@@ -28,9 +28,9 @@ export function createOpenings() {
       };
       const wait = () => {
         clearTimeout(rest);
-        rest = setTimeout(end, 50);
+        rest = setTimeout(end, moment);
       };
-      const limit = setTimeout(end, 1000);
+      const limit = setTimeout(end, longest);
       const watching = new MutationObserver(wait);
       watching.observe(document.body, { childList: true, subtree: true });
       wait();
@@ -40,6 +40,8 @@ export function createOpenings() {
     document.querySelectorAll('aside *, #portals-root :not(.notifications-place, .notifications-place *)').length;
 
   return {
+    /** What is still loading would count as opened, and never close. */
+    waitUntilLoaded: () => settle(2000, 30_000),
     /** Opens with a click on each of `steps`, one after another, and closes with `end`: a selector, or else Escape. */
     async repeat(times: number, steps: string[], end?: string) {
       for (let time = 0; time < times; time += 1) {
