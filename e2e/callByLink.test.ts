@@ -2,9 +2,11 @@ import { expect, onTestFinished, test } from 'vitest';
 
 import { actAs, followLinkAsGuest, Person, readLog, signIn, startClient, startServer } from './src';
 
-test('a link leads a new installation into the conference as a guest, who can leave and come back', async () => {
+test('a link leads a new installation into the conference of a self-signed server as a guest, who can leave and come back', async () => {
   const server = await startServer();
-  const greta = await followLinkAsGuest(server, '3001');
+  const environment = { PELORA_SERVER_FINGERPRINT: undefined };
+  const greta = await followLinkAsGuest(server, '3001', 'Greta', { environment });
+  await greta.press('Yes');
   await greta.isInCallWith('3001');
   await greta.seesMovingPicture();
   await greta.hears();
@@ -16,6 +18,7 @@ test('a link leads a new installation into the conference as a guest, who can le
   await greta.hasOpen();
   await expect.poll(readList).not.toContain('Greta');
   await greta.dialField.press('Enter');
+  await greta.press('Yes');
   await greta.seesMovingPicture();
 });
 

@@ -187,8 +187,14 @@ export async function signIn(server: PracticeServer, login: Login, options?: Sta
 }
 
 /** A new installation, started by the link to a conference. It asks for a name, and then calls. */
-export async function followLinkAsGuest(server: PracticeServer, conference: string, name = 'Greta'): Promise<Person> {
-  const guest = await start(server, { parameters: [`pelora://${server.url}/client?conference=${conference}`] });
+export async function followLinkAsGuest(
+  server: PracticeServer,
+  conference: string,
+  name = 'Greta',
+  options?: StartOptions,
+): Promise<Person> {
+  const parameters = [`pelora://${server.url}/client?conference=${conference}`];
+  const guest = await start(server, { ...options, parameters });
   await guest.page.getByRole('dialog').getByRole('textbox').fill(name);
   await guest.page.getByRole('dialog').getByRole('button', { name: 'Call', exact: true }).click();
   return guest;

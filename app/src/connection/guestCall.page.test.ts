@@ -1,11 +1,14 @@
 import { when } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { page as browserPage } from 'vitest/browser';
+
+import type { ShellApi } from '@pelora/shell-bridge';
 
 import { executeAction } from '../shared';
-import { IN_WORKSPACE, practiceProfile, startTestPage, storeProfiles, watchSip } from '../testing';
+import { IN_WORKSPACE, practiceProfile, SELF_SIGNED, startTestPage, storeProfiles, watchSip } from '../testing';
 import { dial, join, listedErrors } from './testing/pageTools';
 
-async function startGuest() {
+async function startGuest(shellApi: Partial<ShellApi> = {}) {
   const sip = watchSip();
   const openings = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
   onTestFinished(() => openings.mockRestore());
@@ -13,6 +16,7 @@ async function startGuest() {
     openings.mock.settledResults.filter(({ type, value }) => type === 'fulfilled' && value.active).length;
   const page = await startTestPage({
     stored: (server) => ({ ...IN_WORKSPACE, ...storeProfiles('Gus', practiceProfile(server)) }),
+    shellApi,
   });
   const { state, executableActions: commands } = page.root.sessionConnectionStateStore;
   await when(() => page.root.appState.isLoaded);
@@ -69,6 +73,22 @@ test('a server that cannot be reached gives one message', async () => {
   await dial(page, 'session', '10001');
   await expectAllClosed();
   expect(listedErrors(page)).toEqual([expect.stringMatching(/^connectServerFailed/)]);
+});
+
+test('a guest who does not trust the certificate of a server calls nobody there', async () => {
+  const { page, sip } = await startGuest(SELF_SIGNED);
+  page.show();
+  const start = dial(page, 'session', '10001');
+  await browserPage.getByRole('button', { name: 'No', exact: true }).click();
+  await start;
+  expect([listedErrors(page), sip.countOpenSockets()]).toEqual([['unconfirmedServerCertificate'], 0]);
+});
+
+test('a server whose certificate could not be judged is called all the same', async () => {
+  const { page } = await startGuest({
+    requestServerSslCertificateCheck: () => ({ promise: Promise.resolve({ status: 'REJECTED' }), abort() {} }),
+  });
+  await join(page, 'session', '10001');
 });
 
 test.each([

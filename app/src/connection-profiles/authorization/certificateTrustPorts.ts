@@ -1,11 +1,14 @@
-import { reaction } from 'mobx';
+import { reaction, when } from 'mobx';
 
-import type {
-  CertificateTrustApi,
-  CertificateTrustCoreApi,
-  CertificateTrustManager,
-  CertificateTrustServerApi,
+import type { AbortableRequest } from '@pelora/async';
+import {
+  hasCertificateTrustDeclinedError,
+  type CertificateTrustApi,
+  type CertificateTrustCoreApi,
+  type CertificateTrustManager,
+  type CertificateTrustServerApi,
 } from '@pelora/auth-service';
+import { isAbortedOrCanceled } from '@pelora/fetch-json';
 import type { ShellApi } from '@pelora/shell-bridge';
 import type { ServerApi } from '@pelora/vcs-api';
 
@@ -53,5 +56,33 @@ export function createCertificateTrustApi({
     verifyProfileCertificate: (profile) => runOperationAsRequest(actions.checkSslCertificate, profile),
     confirmServerCertificate: (server) => runOperationAsRequest(actions.checkDraftSslCertificate, server),
     rememberConfirmedCertificate: (profile) => actions.commitDraftCertificate.execute(profile),
+  };
+}
+
+/** For a call to a server that may have no profile. Only a "No" ends it: what else is wrong, the call itself tells. */
+export function createServerTrust(
+  { state, executableActions: actions }: CertificateTrustManager,
+  settings: Pick<ConnectionSettings, 'currentProfileId'>,
+) {
+  return {
+    confirmServer({ serverUrl }: { serverUrl: string }): AbortableRequest<void> {
+      const becomingReady = when(state.hasReady);
+      let check: AbortableRequest<void> | undefined;
+      const confirm = async () => {
+        await becomingReady;
+        const profileId = settings.currentProfileId ?? '';
+        check = runOperationAsRequest(actions.checkSessionSslCertificate, { profileId, serverUrl });
+        await check.promise;
+      };
+      return {
+        promise: confirm().catch((error: unknown) => {
+          if (hasCertificateTrustDeclinedError(error) || isAbortedOrCanceled(error)) throw error;
+        }),
+        abort() {
+          becomingReady.cancel();
+          check?.abort();
+        },
+      };
+    },
   };
 }

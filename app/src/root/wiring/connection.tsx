@@ -11,6 +11,7 @@ import {
   type ConnectionKind,
   type ConnectionState,
 } from '../../connection';
+import { createServerTrust } from '../../connection-profiles';
 import { createBoundServerApi, runCallAction } from '../../shared';
 import type { Needs, Parts } from '../parts';
 import { register, type Reference } from '../Reference';
@@ -77,7 +78,11 @@ export function createConnectionFactory({
 
 export function createSessionConnection(
   parts: Needs<
-    ConnectionNeeds | 'sessionConnectionReference' | 'sessionConferenceStore' | 'sessionConnectionDialedSettingsStore'
+    | ConnectionNeeds
+    | 'sessionConnectionReference'
+    | 'sessionConferenceStore'
+    | 'sessionConnectionDialedSettingsStore'
+    | 'certificateTrustStore'
   >,
 ): Needs<'sessionServerApi' | 'sessionConnectionStateStore'> {
   const reference = parts.sessionConnectionReference;
@@ -90,6 +95,7 @@ export function createSessionConnection(
         parts.connectionSettingsStore,
         parts.sessionConnectionDialedSettingsStore,
       ),
+      serverTrust: createServerTrust(parts.certificateTrustStore, parts.connectionSettingsStore),
       connectionReactions: CALL_NOTICES,
     });
   return { sessionServerApi, sessionConnectionStateStore: parts.constructOwned(() => register(reference, create())) };

@@ -129,17 +129,20 @@ export class ActiveTokenRefresh {
   }
 
   /** Gives nothing after a failure that is worth another try. */
-  async #settle({ operation, regular, mode }: Refresh, actor: ActorRefresh): Promise<RefreshSettlement | undefined> {
+  async #settle(refresh: Refresh, actor: ActorRefresh): Promise<RefreshSettlement | undefined> {
+    const { operation, regular, mode } = refresh;
     actor.ready.resolve(true);
     try {
-      return await this.sharedRefresh.request(actor.group, operation.profile);
+      return await this.sharedRefresh.request(actor.group, operation.profile).catch((error: unknown) => {
+        // The server no longer takes the token in use, so a login is worth a try even if a later refresh may succeed.
+        const hasExpiredInUse =
+          mode === 'background' && isAvailableRegularToken(regular) && isAccessTokenExpired(regular.accessToken);
+        if (!hasExpiredInUse || actor.isExhausted || !operation.isCurrent) throw error;
+        return this.sharedRefresh.reissueOrFailRefresh(actor, error);
+      });
     } catch (error) {
-      if (!operation.isCurrent) return undefined;
-      log('handleRefreshFailure temporary network error', error);
-      // Nobody is shown as signed in with a token that the server no longer takes.
-      const hasExpiredInUse =
-        mode === 'background' && isAvailableRegularToken(regular) && isAccessTokenExpired(regular.accessToken);
-      return hasExpiredInUse ? this.sharedRefresh.reissueOrFailRefresh(actor) : undefined;
+      if (operation.isCurrent) log('handleRefreshFailure temporary failure', error);
+      return undefined;
     }
   }
 
@@ -158,7 +161,7 @@ export class ActiveTokenRefresh {
     const temporaryFailures = refresh.temporaryFailures + 1;
     // Where the address answers and the refresh keeps failing, the two would chase each other without a pause.
     this.serverWait.startServerAvailabilityPolling(this.#createContinuation({ ...refresh, temporaryFailures }), {
-      pausesFirst: temporaryFailures > 1,
+      pausesFirst: temporaryFailures > 1 || actor.isExhausted,
     });
   }
 }

@@ -1,4 +1,4 @@
-import { isAbortedOrCanceled, isTemporaryFailure } from '@pelora/fetch-json';
+import { isAbortedOrCanceled, isServerTrouble, isTemporaryFailure } from '@pelora/fetch-json';
 import { deferred, type Deferred } from '@pelora/utils';
 import type { AuthorizationResult } from '@pelora/vcs-api';
 import { runInAction } from 'mobx';
@@ -19,6 +19,8 @@ export type ActorRefresh = {
   group: SharedRefreshGroup;
   /** True once its server check has passed; false if it left before. */
   ready: Deferred<boolean>;
+  /** Renewing the token and signing in anew have both been tried. */
+  isExhausted: boolean;
   /** Tells the machine that the token is lost for good. */
   reportFailure(): void;
 };
@@ -39,7 +41,7 @@ export class SharedRefresh {
     const { tokenRequests } = this.context;
     const ticket = tokenRequests.register(operation.registration, 'actor');
     const group = tokenRequests.join(ticket, refreshToken);
-    const actor = { operation, ticket, group, ready: deferred<boolean>(), reportFailure };
+    const actor = { operation, ticket, group, ready: deferred<boolean>(), isExhausted: false, reportFailure };
     this.#actor = actor;
     ticket.addCleanup(() => {
       actor.ready.resolve(false);
@@ -49,7 +51,7 @@ export class SharedRefresh {
     return actor;
   }
 
-  /** Starts the request unless another member has. Rejects after an abort or a temporary failure. */
+  /** Starts the request unless another member has. Rejects after an abort, or while the server is in trouble. */
   request(group: SharedRefreshGroup, profile: AuthorizationProfile): Promise<RefreshSettlement> {
     group.start(
       () => {
@@ -61,10 +63,14 @@ export class SharedRefresh {
     return group.promise;
   }
 
-  /** Signs in anew where the password is known. Whatever keeps that from working, the token is emptied. */
-  async reissueOrFailRefresh(actor: ActorRefresh): Promise<RefreshSettlement> {
+  /**
+   * Signs in anew where the password is known, and else empties the token. Rejects while the server is in trouble:
+   * that says nothing about login or token, so both stay for the next try.
+   */
+  async reissueOrFailRefresh(actor: ActorRefresh, refreshError: unknown): Promise<RefreshSettlement> {
     const { group, operation } = actor;
-    const tokens = await this.#reissue(operation);
+    actor.isExhausted = true;
+    const tokens = await this.#reissue(operation, refreshError);
     // Callers may still be waiting: for them, a flow that was overtaken is as good as none.
     if (!operation.isCurrent) return this.#fail(group);
     return tokens ? this.#commit(group, tokens) : this.#fail(group, actor);
@@ -78,19 +84,25 @@ export class SharedRefresh {
     log('settleSharedRefresh terminal failure', error);
     const actor = this.#getActorOf(group);
     const canRecover = actor && (await actor.ready.promise) && actor.operation.isCurrent;
-    return canRecover ? this.reissueOrFailRefresh(actor) : this.#fail(group);
+    if (canRecover) return this.reissueOrFailRefresh(actor, error);
+    if (isServerTrouble(error)) throw error;
+    return this.#fail(group);
   }
 
-  async #reissue(operation: AuthorizationOperation): Promise<AuthorizationResult | undefined> {
+  async #reissue(operation: AuthorizationOperation, refreshError: unknown): Promise<AuthorizationResult | undefined> {
     const { providers, serverApi } = this.context;
     const { profile } = operation;
     const { authorizationKey, serverUrl } = profile;
     const provider = profile.strategy === 'loginPassword' ? providers.get(authorizationKey) : undefined;
-    if (!provider) return undefined;
+    if (!provider) {
+      if (isServerTrouble(refreshError)) throw refreshError;
+      return undefined;
+    }
     try {
       return await serverApi.login(profile, provider({ authorizationKey, serverUrl, reason: 'refreshTokenExpired' }));
     } catch (error) {
       log('reissueLoginPasswordRefresh error', error);
+      if (isServerTrouble(error)) throw error;
       if (operation.isCurrent) providers.delete(authorizationKey);
       return undefined;
     }

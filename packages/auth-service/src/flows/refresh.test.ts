@@ -21,14 +21,29 @@ describe('after a restart', () => {
     expect([state.hasAuthorized(), sentToken()]).toEqual([true, 'anna-access-2']);
   });
 
-  test.each([REFUSED, LOST])('if that login fails with %o, the token goes and the user may retry', async (failure) => {
+  test('if that login is refused, the token goes and the user may retry', async () => {
     const { state, server, signIn, storedTokens } = await startService({ stored: [ANNA] });
-    Object.assign(server.failures, { refresh: BROKEN, login: failure });
+    Object.assign(server.failures, { refresh: BROKEN, login: REFUSED });
     await signIn(ANNA);
     expect([state.hasUnauthorized(), state.hasTokenRefreshFailed(), state.hasCanRetryAuthorization()]).not.toContain(
       false,
     );
     expect(storedTokens()).toEqual([]);
+  });
+
+  test.each([
+    [BROKEN, LOST],
+    [BROKEN, BROKEN],
+    [REFUSED, BROKEN],
+  ])('a refresh that fails with %o and a login with %o are tried again every 30 s', async (refresh, login) => {
+    const { state, server, signIn, storedTokens } = await startService({ stored: [ANNA] });
+    Object.assign(server.failures, { refresh, login });
+    await signIn(ANNA);
+    await pass(59);
+    expect([state.hasWaitingServer(), server.count('login'), storedTokens()]).toEqual([true, 2, ['anna-refresh-1']]);
+    delete server.failures.login;
+    await pass(1);
+    expect([state.hasAuthorized(), server.count('login')]).toEqual([true, 3]);
   });
 
   test('a refresh that keeps getting lost is repeated once at once, then every 30 s, and keeps its token', async () => {
@@ -86,17 +101,29 @@ describe('while signed in', () => {
     expect(server.count('refresh')).toBe(1);
   });
 
-  test.each([
-    ['a login', undefined, 'anna-access-2'],
-    ['nothing', LOST, undefined],
-  ])('a token that expires while its refreshes get lost is followed by %s', async (_, loginFailure, token) => {
+  test('a token that expires while its refreshes get lost is followed by a login, as soon as one gets through', async () => {
     const { state, server, signIn, sentToken } = await startService();
     await signIn(ANNA);
-    Object.assign(server.failures, { refresh: LOST, login: loginFailure });
+    Object.assign(server.failures, { refresh: LOST, login: LOST });
     await pass(3599);
     expect([sentToken(), server.count('login')]).toEqual(['anna-access-1', 1]);
-    await pass(1);
-    expect([sentToken(), state.hasAuthorized()]).toEqual([token, token !== undefined]);
+    await pass(59);
+    expect([state.hasAuthorized(), server.count('login')]).toEqual([true, 3]);
+    delete server.failures.login;
+    await pass(30);
+    expect([state.hasAuthorized(), sentToken()]).toEqual([true, 'anna-access-2']);
+  });
+
+  test.each(['loginPassword', 'oauth'] as const)('a server error signs nobody out (%s)', async (strategy) => {
+    const { state, server, requestToken, tokenCollection, signIn } = await startService({ stored: [ANNA], strategy });
+    await signIn(ANNA);
+    Object.assign(server.failures, { refresh: BROKEN, oauthRefresh: BROKEN, login: BROKEN });
+    tokenCollection.handleRefusedToken('anna-access-2');
+    await pass(10);
+    expect(state.hasAuthorized()).toBe(true);
+    Object.assign(server.failures, { refresh: undefined, oauthRefresh: undefined });
+    await pass(20);
+    expect([state.hasAuthorized(), await requestToken(ANNA)]).toEqual([true, 'anna-access-3']);
   });
 
   test('an account that the server no longer accepts is signed out, and its password tried once', async () => {
@@ -167,6 +194,7 @@ describe('callers', () => {
 
   test.each([
     [LOST, { error: LOST }, ['ben-refresh-1']],
+    [BROKEN, { error: BROKEN }, ['ben-refresh-1']],
     [REFUSED, undefined, []],
   ])('meet %o without moving the machine', async (failure, outcome, left) => {
     const { state, server, signIn, requestToken, storedTokens } = await startService({ stored: [BEN] });

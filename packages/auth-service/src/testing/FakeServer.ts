@@ -6,7 +6,7 @@ import type { AuthorizationRequests } from '../contracts';
 
 export const LOST = new TypeError('Failed to fetch');
 export const REFUSED = { id: 'ID_401_ERROR' };
-export const BROKEN = { id: 'ID_500_ERROR' };
+export const BROKEN = { id: 'ID_500_ERROR', status: 500 };
 
 export type RequestName = 'address' | 'login' | 'refresh' | 'oauthRefresh' | 'revoke';
 
