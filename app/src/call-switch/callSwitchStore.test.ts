@@ -19,6 +19,7 @@ test.each([
   ['inCall', 'close', 'ask leave, hang up'],
   ['inCall', 'quit', 'ask leave, hang up, quit'],
   ['inCall', 'dial', 'ask end, hang up, call 3001'],
+  ['inCall', 'link', 'ask end, unexpectedly, hang up, call 3001'],
   ['inCall', 'history', 'ask end, hang up, call 3002'],
   ['inCall', 'stream', 'ask end, hang up, watch 7'],
   ['inCall', 'group', 'ask leave, hang up, call 1001+1003'],

@@ -37,7 +37,7 @@ export interface CallSwitchCoreApi {
 
   /** Like the other two, it fulfils for yes, and rejects however else the question goes. */
   showConfirmHangUp(): Promise<unknown>;
-  showConfirmEndCall(): Promise<unknown>;
+  showConfirmEndCall(values: { isUnexpected: boolean }): Promise<unknown>;
   showConfirmOutgoingCall(values: { data: string }): Promise<unknown>;
   hideConfirmHangUp(): void;
   hideConfirmEndCall(): void;

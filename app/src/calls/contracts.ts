@@ -4,6 +4,8 @@ import type { ConnectionKind, ConnectionState } from '../connection';
 export interface CallRequest {
   nameCallSource?: string;
   numberToCall: string;
+  /** A link outside the window wants the call. */
+  isByLink?: boolean;
 }
 
 export interface GroupCallRequest {
@@ -29,6 +31,7 @@ interface CallableHistoryItem {
 /** How screens ask for a call. The user is asked first where another call stands in the way. */
 export interface CallEntryPoints {
   callToServerByNumberWithConditionalConfirm(numberToCall: string, nameCallSource?: string): Promise<void>;
+  callToServerByLink(link: string): Promise<void>;
   callToServerByHistoryItem(item: CallableHistoryItem, source: { nameCallSource?: string }): Promise<void>;
   /** Asks also outside a call. */
   callToServerByHistoryItemWithFullConfirmation(

@@ -10,7 +10,7 @@ export type DeepLinkPorts = {
   appSettingsCommands: Record<'setDeepLinkMode' | 'setWorkspaceMode', () => Promise<unknown>>;
   userState: Pick<ConnectionState['state'], 'hasFurtherConnected' | 'hasDisconnected'>;
   waitForAuthorization: () => Promise<void>;
-  callToServerByNumberWithConditionalConfirm: (link: string) => Promise<void>;
+  callToServerByLink: (link: string) => Promise<void>;
   /** Ends the waits when the page ends. */
   signal: AbortSignal;
 };
@@ -32,7 +32,7 @@ async function callByDeepLink(link: string, ports: DeepLinkPorts): Promise<void>
     await Promise.all([waitWorkspaceMode(ports), ports.appSettingsCommands.setDeepLinkMode()]);
   }
   debug('call');
-  await ports.callToServerByNumberWithConditionalConfirm(link);
+  await ports.callToServerByLink(link);
 }
 
 /** The dialog that asks for a name leaves for the workspace, or, when it is cancelled, for the first-run setup. */

@@ -187,6 +187,7 @@ export type ConnectionReactionPorts = {
     showNoAnswer(): void;
     showCallEndedFromServer(): void;
     showDisconnectCause(cause: DisconnectCause): void;
+    showCallLost(): void;
   };
   unstableConnection?: { show(): void; hide(): void };
   connectionLost?: {

@@ -17,6 +17,7 @@ import { applicationMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, type Ref, useContext, useRef, useState } from 'react';
 
+import { useTimeToNotice } from '../shared';
 import { TOUR_TEST_IDS } from '../test-ids';
 import type { NotificationViewProps } from './contracts';
 import { NotificationMessage } from './NotificationMessage';
@@ -32,7 +33,7 @@ function Question({ children, ref }: { children: ReactNode; ref: Ref<HTMLParagra
 
 /** A question with yes and no. The first answer holds, and takes effect once the dialog has gone. */
 export const ConfirmationModal = observer(function ConfirmationModal({
-  notification: { message, values, actions, remove },
+  notification: { message, values, actions, isUnexpected, remove },
   formatMessage,
   actionsOrchestrator,
   actionsPriority,
@@ -42,6 +43,7 @@ export const ConfirmationModal = observer(function ConfirmationModal({
   const agree = () => setChoice((made) => made ?? 'yes');
   const decline = () => setChoice((made) => made ?? 'no');
   const questionRef = useRef<HTMLParagraphElement>(null);
+  const hasHadTimeToNotice = useTimeToNotice();
   const findAction = (wanted: string) => actions.find(({ id }) => id === wanted);
 
   useKeyboardActions({
@@ -49,7 +51,7 @@ export const ConfirmationModal = observer(function ConfirmationModal({
     options: { priority: actionsPriority },
     onPressEscapeButton: decline,
     // The dialog comes a moment after the keys are its own, and nobody agrees to what can't be read yet.
-    onPressEnterButton: () => questionRef.current && agree(),
+    onPressEnterButton: () => questionRef.current && (!isUnexpected || hasHadTimeToNotice()) && agree(),
   });
 
   const applyChoice = () => {

@@ -6,6 +6,9 @@ import { useRef } from 'react';
 import type { NotificationViewProps } from './contracts';
 import { NotificationMessage } from './NotificationMessage';
 
+/** Behind all else that waits for Enter. */
+const ANSWER_PRIORITY = -1;
+
 /** A toast. An error counts as read once it has left, any other message only when the user has clicked it. */
 export const NotificationSnackbar = observer(function NotificationSnackbar({
   notification,
@@ -22,6 +25,10 @@ export const NotificationSnackbar = observer(function NotificationSnackbar({
     actionsOrchestrator,
     options: { priority: actionsPriority },
     onPressEscapeButton: () => snackbar.current?.deactivate(),
+  });
+  useKeyboardActions({
+    actionsOrchestrator,
+    options: { priority: ANSWER_PRIORITY, sparesTextFields: true },
     onPressEnterButton: type === 'info-actions' ? () => actions[0]?.invoke() : undefined,
   });
 

@@ -2,7 +2,7 @@ import { hasActionCanceledError } from '@pelora/notifications';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { findAccessibilityFaults, startQuietPage } from '../testing';
+import { findAccessibilityFaults, holdClock, startQuietPage } from '../testing';
 
 async function start() {
   const { root } = await startQuietPage();
@@ -77,13 +77,13 @@ test('an information leaves after five seconds, whatever comes meanwhile, and an
   expect(isOpen(TOASTS.error.text)).toBe(true);
 });
 
-test('a key reaches only the newest that waits for it', async () => {
+test('a key reaches only the newest that waits for it, and Enter a toast only after all else', async () => {
   const { notificator } = await start();
   const onClick = vi.fn<() => void>();
-  await TOASTS.prompt.show(notificator, onClick);
-  await expect.element(toast('Ben')).toBeVisible();
   const older = outcomeOf(notificator.confirms.confirmClearHistory.show());
   await expect.element(dialog('Clear the history?')).toBeVisible();
+  await TOASTS.prompt.show(notificator, onClick);
+  await expect.element(toast('Ben')).toBeVisible();
   const newer = outcomeOf(
     notificator.uncontrolled.serverCertificate.confirmUntrustedCertificate.show({ serverUrl: 'example.org' }),
   );
@@ -100,6 +100,45 @@ test('a key reaches only the newest that waits for it', async () => {
 
   await userEvent.keyboard('{Enter}');
   expect(onClick).toHaveBeenCalledOnce();
+});
+
+test("a toast doesn't take Enter from whoever is typing", async () => {
+  const { notificator } = await start();
+  const onClick = vi.fn<() => void>();
+  await TOASTS.prompt.show(notificator, onClick);
+  await expect.element(toast('Ben')).toBeVisible();
+  const form = document.createElement('form');
+  const onSubmit = vi.fn((event: Event) => event.preventDefault());
+  form.addEventListener('submit', onSubmit);
+  form.append(document.createElement('input'));
+  document.body.append(form);
+  onTestFinished(() => form.remove());
+
+  form.querySelector('input')?.focus();
+  await userEvent.keyboard('{Enter}');
+  expect([onSubmit.mock.calls.length, onClick.mock.calls.length]).toEqual([1, 0]);
+});
+
+test('a question that comes unasked takes no Enter in its first second', async () => {
+  const { notificator } = await start();
+  const clock = holdClock();
+  const { confirmUntrustedCertificate } = notificator.uncontrolled.serverCertificate;
+  const { confirmEndCall } = notificator.confirms;
+  for (const ask of [
+    () => confirmUntrustedCertificate.show({ serverUrl: 'example.org' }),
+    () => confirmEndCall.show({ isUnexpected: true }),
+  ]) {
+    let end = 'open';
+    const answer = outcomeOf(ask()).then((outcome) => (end = String(outcome)));
+    await expect.element(page.getByRole('dialog')).toBeVisible();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(page.getByRole('dialog')).toBeVisible();
+    expect(end).toBe('open');
+    clock.advance(1000);
+    await userEvent.keyboard('{Enter}');
+    expect(await answer).toBe('agreed');
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  }
 });
 
 test.each([

@@ -34,6 +34,7 @@ export * from './views/Dialog';
 export * from './views/DialogFooter';
 export * from './views/FormTextField';
 export * from './views/useAccessToken';
+export * from './views/useTimeToNotice';
 export * from './views/VideoSelfView';
 
 export * from './constantFunctions';

@@ -5,7 +5,7 @@ export const ACTIONS_PRIORITY = { notification: 1, modals: 1, featureTour: 2 } a
 
 /** The same orchestrator for a dialog that opens over others: its Escape and Enter win over all that wait already. */
 export function withNextActionPriority(orchestrator: KeyboardActionsOrchestrator): KeyboardActionsOrchestrator {
-  const above = (key: 'escape' | 'enter') => ({ priority: (orchestrator.getMaxPriority(key) ?? 0) + 1 });
+  const above = (key: 'escape' | 'enter') => ({ priority: Math.max(orchestrator.getMaxPriority(key) ?? 0, 0) + 1 });
   return {
     ...orchestrator,
     setEscapeNextAction: (handler) => orchestrator.setEscapeNextAction(handler, above('escape')),

@@ -5,3 +5,4 @@ export { startQuietPage } from './startQuietPage';
 export { waitUntilRegistered, watchSip } from './watchSip';
 export { actAs, hangUp, placeCall, shownMessages, startCallPage, type CallPage } from './calls';
 export { findAccessibilityFaults } from './findAccessibilityFaults';
+export { holdClock } from './holdClock';

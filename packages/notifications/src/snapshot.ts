@@ -27,6 +27,7 @@ export type NotificationRecord = StoredNotification & {
   autoHide: boolean;
   icon?: string;
   timeoutHiding?: number;
+  isUnexpected?: boolean;
 };
 
 export type NotificationsStackSnapshot<Item extends StoredNotification = StoredNotification> = {

@@ -139,6 +139,7 @@ export const de = {
   stoppedPresentationFromServer:
     'Die Freigabe wurde beendet, weil ein anderer Teilnehmer seine Freigabe gestartet oder der Moderator sie gestoppt hat',
   syncError: 'Synchronisierungsfehler',
+  theCallWasLost: 'Der Anruf ist abgebrochen',
   theConferenceHasEnded: 'Die Konferenz ist beendet',
   theModeratorHasLeftTheConference: 'Der Moderator hat die Konferenz verlassen',
   theRemotePartyDidNotAnswer: 'Der Gesprächspartner hat nicht geantwortet',

@@ -127,6 +127,7 @@ export const en = {
   stoppedPresentationFromServer:
     'The demonstration has stopped due to the start of the demonstration by another participant, or has stopped by the conference moderator',
   syncError: 'Sync error',
+  theCallWasLost: 'The call was lost',
   theConferenceHasEnded: 'The conference has ended',
   theModeratorHasLeftTheConference: 'The moderator has left the conference',
   theRemotePartyDidNotAnswer: 'The remote party did not answer',

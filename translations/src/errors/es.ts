@@ -130,6 +130,7 @@ export const es = {
   stoppedPresentationFromServer:
     'Ha dejado de compartir porque otro participante ha empezado a hacerlo o el moderador lo ha detenido',
   syncError: 'Error de sincronización',
+  theCallWasLost: 'Se ha cortado la llamada',
   theConferenceHasEnded: 'La conferencia ha terminado',
   theModeratorHasLeftTheConference: 'El moderador ha salido de la conferencia',
   theRemotePartyDidNotAnswer: 'El interlocutor no respondió',

@@ -135,6 +135,7 @@ export const fr = {
   stoppedPresentationFromServer:
     'Votre partage a pris fin parce qu’un autre participant a démarré le sien ou que le modérateur l’a arrêté',
   syncError: 'Erreur de synchronisation',
+  theCallWasLost: 'L’appel a été coupé',
   theConferenceHasEnded: 'La conférence est terminée',
   theModeratorHasLeftTheConference: 'Le modérateur a quitté la conférence',
   theRemotePartyDidNotAnswer: 'Le correspondant n’a pas répondu',

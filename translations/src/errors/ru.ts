@@ -130,6 +130,7 @@ export const ru = {
   stoppedPresentationFromServer:
     'Демонстрация остановлена: её остановил модератор или свою демонстрацию начал другой участник',
   syncError: 'Ошибка синхронизации',
+  theCallWasLost: 'Звонок прервался',
   theConferenceHasEnded: 'Конференция завершена',
   theModeratorHasLeftTheConference: 'Модератор покинул конференцию',
   theRemotePartyDidNotAnswer: 'Собеседник не ответил',

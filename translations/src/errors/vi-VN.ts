@@ -128,6 +128,7 @@ export const viVN = {
   stoppedPresentationFromServer:
     'Đã dừng chia sẻ vì người tham gia khác bắt đầu chia sẻ hoặc người điều hành đã dừng phần chia sẻ này',
   syncError: 'Lỗi đồng bộ',
+  theCallWasLost: 'Cuộc gọi đã bị ngắt',
   theConferenceHasEnded: 'Hội nghị đã kết thúc',
   theModeratorHasLeftTheConference: 'Người điều hành đã rời hội nghị',
   theRemotePartyDidNotAnswer: 'Thuê bao không trả lời',

@@ -123,6 +123,7 @@ export const zh = {
   shareScreenSourceNotAvailable: '来源不可用',
   stoppedPresentationFromServer: '共享已停止：其他参会者开始了共享，或主持人停止了您的共享',
   syncError: '同步错误',
+  theCallWasLost: '通话已中断',
   theConferenceHasEnded: '会议已结束',
   theModeratorHasLeftTheConference: '主持人已离开会议',
   theRemotePartyDidNotAnswer: '对方无应答',

@@ -47,7 +47,10 @@ export class FakeServerCall extends FakeCallSession {
     this.emit('confirmed', { originator: 'local', ack: null });
   }
 
-  fail(cause: 'Busy' | 'Canceled' | 'RTP Timeout' = 'Busy', originator: 'remote' | 'local' = 'remote'): void {
+  fail(
+    cause: 'Busy' | 'Canceled' | 'RTP Timeout' = 'Busy',
+    originator: 'remote' | 'local' | 'system' = 'remote',
+  ): void {
     this.hasEnded = true;
     this.isCallEstablished = false;
     this.emit('failed', { originator, message: null, cause });

@@ -15,6 +15,7 @@ import {
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 
+import { useTimeToNotice } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 import type { IncomingCallDetails } from '../contracts';
 import { getDisplayDataIncomingCall } from '../store/sources';
@@ -76,11 +77,12 @@ export const IncomingCallModal = observer(function IncomingCallModal({
   const { name, initials, subtitle } = getDisplayDataIncomingCall(call);
   const decline = () => declineIncomingCall.execute();
   const answerBy = (wayOut: WayOut) => () => switchCall.execute(wayOut);
+  const hasHadTimeToNotice = useTimeToNotice(call.incomingNumber);
 
   useKeyboardActions({
     actionsOrchestrator,
     onPressEscapeButton: decline,
-    onPressEnterButton: answers.length === 1 ? answerBy(answers[0].wayOut) : undefined,
+    onPressEnterButton: answers.length === 1 ? () => hasHadTimeToNotice() && answerBy(answers[0].wayOut)() : undefined,
   });
 
   return (

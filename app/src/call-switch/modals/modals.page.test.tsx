@@ -2,7 +2,7 @@ import { deferred } from '@pelora/utils';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { findAccessibilityFaults, startTestPage } from '../../testing';
+import { findAccessibilityFaults, holdClock, startTestPage } from '../../testing';
 import { startCallSwitch } from '../testing/startCallSwitch';
 import { CallSwitchModals } from './CallSwitchModals';
 
@@ -58,8 +58,10 @@ test('while the conference is being ended nothing can be pressed; after a failur
 
 test("an incoming call is accepted only with a picture, also by Enter; the contact's name goes first", async () => {
   const { done, ring } = await showModals('outside');
+  const clock = holdClock();
   ring({ isAvailableAnswerIncomingCall: false });
   await expect.element(button('Accept')).toBeDisabled();
+  clock.advance(1000);
   await userEvent.keyboard('{Enter}');
   expect(done).toEqual([]);
   ring({ contactName: 'The boss' });
@@ -67,4 +69,19 @@ test("an incoming call is accepted only with a picture, also by Enter; the conta
   expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => done).toEqual(['answer']);
+});
+
+test('whoever is typing when a call comes, or when another caller takes its place, accepts nobody with Enter', async () => {
+  const { done, ring } = await showModals('inCall');
+  const clock = holdClock();
+  for (const displayName of ['Anna Adler', 'Clara Cole']) {
+    ring({ displayName, incomingNumber: displayName });
+    await expect.element(dialog).toHaveTextContent(displayName);
+    clock.advance(999);
+    await userEvent.keyboard('{Enter}');
+    expect(done).toEqual([]);
+  }
+  clock.advance(1);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => done).toEqual(['hang up', 'answer']);
 });

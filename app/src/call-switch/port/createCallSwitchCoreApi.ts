@@ -78,7 +78,7 @@ export function createCallSwitchCoreApi(dependencies: CallSwitchDependencies): C
     },
 
     showConfirmHangUp: () => confirmHangUp.show(),
-    showConfirmEndCall: () => confirmEndCall.show(),
+    showConfirmEndCall: (values) => confirmEndCall.show(values),
     showConfirmOutgoingCall: (values) => confirmStartOutgoingCall.show(values),
     hideConfirmHangUp: () => void confirmHangUp.hide(),
     hideConfirmEndCall: () => void confirmEndCall.hide(),

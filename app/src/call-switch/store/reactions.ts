@@ -47,7 +47,10 @@ export function followCallSituation({ instance, dependencies: { coreApi } }: Cal
 
 function ask(question: Question, source: CallSwitchSource, coreApi: CallSwitchCoreApi) {
   if (question === 'hangUp') return { answer: coreApi.showConfirmHangUp(), hide: () => coreApi.hideConfirmHangUp() };
-  if (question === 'endCall') return { answer: coreApi.showConfirmEndCall(), hide: () => coreApi.hideConfirmEndCall() };
+  if (question === 'endCall') {
+    const isUnexpected = source.type === 'OUTGOING_CALL_WITH_CONDITIONAL_CONFIRM' && source.data.isByLink === true;
+    return { answer: coreApi.showConfirmEndCall({ isUnexpected }), hide: () => coreApi.hideConfirmEndCall() };
+  }
   const call = source.type === 'OUTGOING_CALL_WITH_FULL_CONFIRM' ? source.data : undefined;
   return {
     answer: coreApi.showConfirmOutgoingCall({ data: call?.nameCallSource ?? call?.numberToCall.split('#')[0] ?? '' }),

@@ -52,7 +52,7 @@ export function startCallSwitch(initial: Situation, overrides: Partial<CallSwitc
       exitApp: () => note('quit'),
       closeWindow: () => note('close'),
       showConfirmHangUp: () => ask('leave'),
-      showConfirmEndCall: () => ask('end'),
+      showConfirmEndCall: ({ isUnexpected }) => ask(isUnexpected ? 'end, unexpectedly' : 'end'),
       showConfirmOutgoingCall: ({ data }) => ask(data),
       hideConfirmHangUp: () => note('withdraw leave'),
       hideConfirmEndCall: () => note('withdraw end'),
@@ -89,6 +89,7 @@ export function startCallSwitch(initial: Situation, overrides: Partial<CallSwitc
     stream: () => stream.waitRequest({ streamId: '7' }),
     history: () => history.waitRequest({ numberToCall: '3002', nameCallSource: 'Board' }),
     dial: () => dial.waitRequest({ numberToCall: '3001' }),
+    link: () => dial.waitRequest({ numberToCall: '3001', isByLink: true }),
     group: () => group.waitRequest({ participants: ['1001', '1003'], description: 'Anna, Clara', active: true }),
     ring: async () => ring(),
   };

@@ -59,6 +59,10 @@ export function createCallOrchestrator(ports: CallOrchestratorPorts): CallEntryP
 
   return {
     callToServerByNumberWithConditionalConfirm: callWithConditionalConfirm,
+    callToServerByLink: (link) =>
+      ports.signalizatorCallToServerByNumberWithConditionalConfirm
+        .waitRequest({ numberToCall: link, isByLink: true })
+        .catch(logRejection('callToServerByLink')),
     callToServerByHistoryItem: callHistoryItemBy(callWithConditionalConfirm),
     callToServerByHistoryItemWithFullConfirmation: callHistoryItemBy(callWithFullConfirm),
     navigateToGroupCall,

@@ -112,6 +112,8 @@ export function createConnectionReactionPorts(
     showNoAnswer: () => fire(call.errors.noAnswer.show()),
     showCallEndedFromServer: () => fire(call.errors.callIsEndedFromTheServerSide.show()),
     showDisconnectCause: (cause) => fire(call.errors.disconnectCause.show(cause)),
+    // No error of the connection: those are hidden as soon as it is back.
+    showCallLost: () => fire(call.errors.disconnectCause.show({ key: 'CALL_LOST' })),
   };
   const unstableConnection = {
     show: () => fire(connection.errors.unstableConnection.show()),

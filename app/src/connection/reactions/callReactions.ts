@@ -45,7 +45,10 @@ export const DisconnectAfterEndCall = defineReaction(
   },
 );
 
-/** Says why the other side has ended a call. An end that came from this side needs no word. */
+/**
+ * Says why the other side has ended a call, and that a broken one is lost once it isn't placed again any more. An end that
+ * came from this side needs no word.
+ */
 export const CallTerminationReaction = defineReaction(
   (coreApi) => coreApi.connectionReactions?.callTermination,
   (port, { sip, own }) => {
@@ -71,6 +74,7 @@ export const CallTerminationReaction = defineReaction(
     };
     own(sip.subscribe('call:failed', (end) => explain(end, true)));
     own(sip.subscribe('call:ended', (end) => explain(end, false)));
+    own(sip.subscribe('call-reconnect:terminal', () => port.showCallLost()));
   },
 );
 

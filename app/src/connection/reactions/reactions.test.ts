@@ -92,6 +92,25 @@ describe('a call', () => {
     }
   });
 
+  test.each([
+    ['is placed again by itself, without a word', 'accept', []],
+    ['and can never be placed again, is told of as lost', 'refuse', ['showCallLost']],
+  ] as const)('that breaks off with the network %s', async (_outcome, welcome, told) => {
+    const { connect, call, server, lastCall, take } = createRig({
+      parameters: account,
+      ports: (port) => ({ connectionReactions: { callTermination: port('end') } }),
+    });
+    await connect();
+    const session = await call();
+    server.welcome = welcome;
+    server.openSockets[0]!.lose();
+    session.fail('RTP Timeout', 'system');
+    await pass(10_000);
+    if (lastCall() !== session) lastCall().confirm();
+    await pass(60_000);
+    expect([lastCall() !== session, take('end')]).toEqual([welcome === 'accept', told]);
+  });
+
   test('turns the screen, keeps it awake and tells the shell, and undoes that at its end', async () => {
     const { call, take } = createRig({
       ports: (port) => ({

@@ -310,7 +310,7 @@ export function subscribeDeepLinks(
     | 'connectionSettingsStore'
     | 'userConnectionStateStore'
     | 'waitForAuthorization'
-    | 'callToServerByNumberWithConditionalConfirm'
+    | 'callToServerByLink'
   >,
 ): void {
   const life = new AbortController();

@@ -6,7 +6,11 @@ type SetKeyHandler = (handler: KeyHandler, options?: { priority?: number }) => (
 export type KeyboardActionsOptions = {
   /** What shares out the keys of the page. */
   actionsOrchestrator: { setEscapeNextAction: SetKeyHandler; setEnterNextAction: SetKeyHandler };
-  options?: { priority?: number };
+  options?: {
+    priority?: number;
+    /** Enter isn't taken from whoever is typing: for a question that comes unasked, beside their work. */
+    sparesTextFields?: boolean;
+  };
   onPressEscapeButton?: KeyHandler;
   onPressEnterButton?: KeyHandler;
 };
@@ -19,19 +23,22 @@ const isEnterTaken = ({ target, defaultPrevented, isComposing, repeat }: Keyboar
   isComposing ||
   (target instanceof Element && target.closest('button, a[href], summary') !== null);
 
+const TEXT_FIELDS = 'textarea, select, [contenteditable], input:not([type="checkbox"], [type="radio"], [type="range"])';
+const isTyping = ({ target }: KeyboardEvent) => target instanceof Element && target.closest(TEXT_FIELDS) !== null;
+
 /**
  * Takes Escape and Enter for what is on the screen, each while it has a handler. Later handlers keep the place. On a
  * focused button, "Cancel" for instance, Enter presses that button and nothing else.
  */
 export function useKeyboardActions({
   actionsOrchestrator,
-  options: { priority } = {},
+  options: { priority, sparesTextFields = false } = {},
   onPressEscapeButton,
   onPressEnterButton,
 }: KeyboardActionsOptions): void {
   const onEscape = useEffectEvent((event: KeyboardEvent) => onPressEscapeButton?.(event));
   const onEnter = useEffectEvent((event: KeyboardEvent) => {
-    if (isEnterTaken(event)) return;
+    if (isEnterTaken(event) || (sparesTextFields && isTyping(event))) return;
     // A dialog that closes gives the focus back within this press, which would then press the button that has opened it.
     if (!(event.target instanceof HTMLTextAreaElement)) event.preventDefault();
     onPressEnterButton?.(event);

@@ -38,6 +38,8 @@ const disconnectMessages = new Map<string | undefined, MessageId>([
   ['MODERATOR_LEFT', 'theModeratorHasLeftTheConference'],
   ['ANONYMOUS_CONNECTION_FORBIDDEN', 'anonymousConnectionsAreNotAllowed'],
   ['MODERATOR_REQUIRED', 'joiningWithoutAModeratorIsNotAllowed'],
+  // The one that no server names.
+  ['CALL_LOST', 'theCallWasLost'],
 ]);
 
 /**
@@ -362,7 +364,12 @@ export const CATALOGUE = {
     }),
   },
   confirms: confirmationsGroup('GROUP_CONFIRMS_ALL', {
-    confirmEndCall: confirmation('CONFIRM_END_CALL', 'confirmEndCall'),
+    confirmEndCall: confirmation<{ isUnexpected: boolean }>(
+      'CONFIRM_END_CALL',
+      'confirmEndCall',
+      undefined,
+      ({ isUnexpected }) => isUnexpected,
+    ),
     confirmHangUp: confirmation('CONFIRM_HANG_UP', 'confirmHangUpConference'),
     confirmStartOutgoingCall: confirmation<{ data: string }>(
       'CONFIRM_START_OUTGOING_CALL',
@@ -415,6 +422,7 @@ export const CATALOGUE = {
         'CONFIRM_UNTRUSTED_CERTIFICATE',
         'confirmUntrustedCertificate',
         ({ serverUrl }) => ({ serverUrl }),
+        () => true,
       ),
     }),
   },

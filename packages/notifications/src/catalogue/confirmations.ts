@@ -11,7 +11,12 @@ export const ID_ACTION_DO_NOT_SHOW_AGAIN = 'ID_ACTION_DO_NOT_SHOW_AGAIN';
 export const hasYesAction = ({ id }: { id?: string }) => id === ID_ACTION_DO_YES;
 export const hasDoNotShowAgainAction = ({ id }: { id?: string }) => id === ID_ACTION_DO_NOT_SHOW_AGAIN;
 
-type Question = { category: string; message: MessageId; values?: Readonly<Record<string, unknown>> };
+type Question = {
+  category: string;
+  message: MessageId;
+  values?: Readonly<Record<string, unknown>>;
+  isUnexpected?: boolean;
+};
 
 /**
  * Ends well when the user agrees, and with "action canceled" however else the question goes: declined, hidden, replaced by
@@ -66,11 +71,17 @@ const showYesOnlyConfirmation = (context: EntryContext, question: Question) =>
 
 const rowsOf =
   <Switch>(show: typeof showConfirmation, resolveBase: (context: EntryContext, category: string) => Switch) =>
-  <Given = void>(category: string, message: MessageId, toValues?: (given: Given) => Question['values']) => ({
+  <Given = void>(
+    category: string,
+    message: MessageId,
+    toValues?: (given: Given) => Question['values'],
+    isUnexpected?: (given: Given) => boolean,
+  ) => ({
     category,
     resolve: (context: EntryContext) => ({
       ...resolveBase(context, category),
-      show: (given: Given) => show(context, { category, message, values: toValues?.(given) }),
+      show: (given: Given) =>
+        show(context, { category, message, values: toValues?.(given), isUnexpected: isUnexpected?.(given) }),
       hide: () => context.port.removeNotificationByCategory(category),
     }),
   });

@@ -30,6 +30,8 @@ export const NotificationItem = types
     shown: true,
     read: false,
     timeoutHiding: types.maybe(types.number),
+    /** The user may be typing when it comes, and has asked for nothing that leads to it. */
+    isUnexpected: types.maybe(types.boolean),
     values: types.maybe(types.frozen<MessageValues>()),
   })
   .volatile(() => ({ handlers: {} as NotificationHandlers }))

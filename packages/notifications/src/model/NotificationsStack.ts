@@ -6,7 +6,7 @@ const CAPACITY = 33;
 
 export type NewNotification = NotificationHandlers &
   Pick<NotificationItem, 'message' | 'category' | 'group'> &
-  Partial<Pick<NotificationItem, 'shown' | 'autoHide' | 'icon' | 'timeoutHiding' | 'values'>> & {
+  Partial<Pick<NotificationItem, 'shown' | 'autoHide' | 'icon' | 'timeoutHiding' | 'isUnexpected' | 'values'>> & {
     type: NotificationType;
     /** Takes the place of everything in its group. */
     singleton?: boolean;
