@@ -45,6 +45,10 @@ test('the user sets up microphone and speaker, tries both, and leaves nothing ru
   expect(systemDevices.getAudioInputSettings().isActiveEchoCancellation).toBe(false);
   await step('Microphone volume', 'Home');
   expect(systemDevices.getUserMediaSettings().isMutedAudio).toBe(true);
+  await expect.element(panel.getByText('Your microphone is muted')).toBeVisible();
+  await step('Microphone volume', 'ArrowRight');
+  expect(systemDevices.getUserMediaSettings().audioVolume).toBe(10);
+  await expect.element(panel.getByText('Your microphone is muted')).not.toBeInTheDocument();
   await step('Microphone volume', 'End');
   await step('Sound volume', 'ArrowLeft');
   await when(() => root.appSettingsState.volumeAudio === 99);

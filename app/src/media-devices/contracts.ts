@@ -329,9 +329,11 @@ export type DeviceActions = {
 };
 
 export type UserMediaActions = {
-  /** The user's own mute and nothing else. The four actions below also move the server's mute while that is in force. */
+  /** The user's own mute and nothing else. The actions below also move the server's mute while that is in force. */
   setLocalMediaMute: Action<LocalMediaMute>;
   muteAudioFromUser: Action;
+  /** For a call that was answered by itself: the next start knows nothing of it. */
+  muteAudioAutomatically: Action;
   muteVideoFromUser: Action;
   unmuteAudioFromClient: Action;
   unmuteVideoFromClient: Action;

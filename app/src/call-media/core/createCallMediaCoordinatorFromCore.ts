@@ -50,7 +50,7 @@ export function createCallMediaCoordinatorFromCore({
       }),
       autoAnswer: autoAnswerSettings && {
         onAnswered: () => {
-          if (autoAnswerSettings.isAutoMute) muteMic();
+          if (autoAnswerSettings.isAutoMute) mediaActions.muteAudioAutomatically.execute();
           if (autoAnswerSettings.isAutoFullscreenMode) screenFull?.activate();
         },
       },

@@ -180,6 +180,32 @@ test.each([
   expect([requests().length, shown, store.isSynced, names().includes('Bo')]).toEqual([2, ['error'], true, true]);
 });
 
+test.each([createNetworkError(), createErrorByStatus(503, { status: 503 })])(
+  'a load that fails for now is told once, and tried until the contacts are there: %o',
+  async (error) => {
+    const { store, answers, shown, onScreen, names, requests } = await start('anna', {
+      getContactsFromServer: fail(error),
+      getGroupsFromServer: [],
+    });
+    await settle(2 * INTERVAL);
+    expect([store.isFailed, shown, onScreen.size, requests()]).toEqual([true, ['error'], 1, []]);
+    answers.getContactsFromServer = [ANN];
+    await settle(INTERVAL);
+    expect([names(), store.isSynced, onScreen.size, requests()]).toEqual([['Ann'], true, 0, ['createGroupOnServer']]);
+  },
+);
+
+test('after a refusal the screen shows what the server holds as soon as that can be read', async () => {
+  const { store, answers, names } = await start('anna', { saveContactsToServer: fail(createErrorByStatus(422)) });
+  answers.getContactsFromServer = fail(createNetworkError());
+  store.addContact({ name: 'Bo', number: '2' });
+  await settle();
+  expect([names(), store.isFailed]).toEqual([[], true]);
+  answers.getContactsFromServer = [ANN];
+  await settle(INTERVAL);
+  expect([names(), store.isSynced]).toEqual([['Ann'], true]);
+});
+
 test('after a refusal the screen shows what the server holds', async () => {
   const { store, shown, names, requests } = await start('anna', {
     saveContactsToServer: fail(createErrorByStatus(422)),

@@ -1,4 +1,6 @@
 import { has401Error, isServerTrouble } from '@pelora/fetch-json';
+import { TimeoutRequester } from '@pelora/timeout-requester';
+import { noop } from '@pelora/utils';
 import { compareStructural, observable, reaction, runInAction } from 'mobx';
 
 import { readContacts, readGroups } from '../records/readRecords';
@@ -30,6 +32,7 @@ export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEng
   const key = getKey();
   const api = serverApi.atServerUrl(serverApi.getServerUrl());
   const presence = createPresenceRefresh(api, options);
+  const nextLoad = new TimeoutRequester();
   const ends: (() => void)[] = [];
   let writes: WriteQueue | undefined;
   let isPaused = false;
@@ -84,15 +87,31 @@ export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEng
       api.contactsAPI.getGroupsFromServer({}).then(readGroups),
     ]);
     if (isPaused) return;
-    runInAction(() => fillStore(contactsStore, contacts, groups));
+    runInAction(() => {
+      setSyncInProgress(contactsStore);
+      fillStore(contactsStore, contacts, groups);
+    });
     follow();
+  }
+
+  /** Fails when the first try does, and goes on trying unless the server has refused. */
+  async function loadPatiently(onRecovered: () => void = noop) {
+    await load().catch((error: unknown) => {
+      const loadAgain = () => void loadPatiently(onRecovered).then(onRecovered, noop);
+      if (!isPaused && !hasRefused(error)) nextLoad.request(loadAgain, requestInterval);
+      throw error;
+    });
+  }
+
+  function offerFavorites() {
+    if (!isPaused) ensureFavoritesGroup(contactsStore);
   }
 
   /** Shows what the server holds, after it has refused a change. Favourites that it refused aren't offered again. */
   async function reload() {
     stopFollowing();
     setSyncInProgress(contactsStore);
-    await load().catch(() => {
+    await loadPatiently().catch(() => {
       if (isPaused) return;
       contactsStore.clear();
       setFailed(contactsStore);
@@ -101,11 +120,15 @@ export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEng
 
   return {
     async request() {
-      await load();
-      if (!isPaused) ensureFavoritesGroup(contactsStore);
+      await loadPatiently(() => {
+        hideError();
+        offerFavorites();
+      });
+      offerFavorites();
     },
     async pause() {
       isPaused = true;
+      nextLoad.cancelRequest();
       stopFollowing();
       if (writes && !(await writes.finish())) throw new Error('Server contacts have unverified writes');
     },

@@ -40,6 +40,16 @@ class AudioInputTestPresenter extends PropsViewBuilder<AudioInputTestStore> {
   }
 }
 
+/** The level moves all the same, but what is recorded is as silent as the call would be. */
+const MutedHint = observer(function MutedHint({ store }: WithDevices) {
+  const formatMessage = useFormatMessage();
+  return store.state.systemDevices.getUserMediaSettings().isMutedAudio ? (
+    <div role="status">
+      <Text type="small">{formatMessage(texts.yourMicIsMuted)}</Text>
+    </div>
+  ) : null;
+});
+
 const AudioInputTestCard = observer(function AudioInputTestCard({ store }: { store: AudioInputTestStore }) {
   const formatMessage = useFormatMessage();
   const view = usePropsView(AudioInputTestPresenter, { store });
@@ -89,5 +99,10 @@ export function UserAudioInputChecker({
       return createAudioInputTestStore({ coreApi });
     }, [store, appSettingsState]),
   );
-  return testStore ? <AudioInputTestCard store={testStore} /> : null;
+  return testStore ? (
+    <>
+      <MutedHint store={store} />
+      <AudioInputTestCard store={testStore} />
+    </>
+  ) : null;
 }

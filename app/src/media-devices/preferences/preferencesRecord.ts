@@ -13,6 +13,7 @@ export function readPreferences({
 }: MediaDevicesInstance): MediaDevicesPreferences {
   const { audioInputDevice, audioOutputDevice, videoDevice } = systemDevices.userDevices;
   const { mode, blurStrength, selectedVideoSource } = userMedia.settingsVideoProcessing;
+  const { volumeBeforeAutomaticMute } = userMedia;
   return {
     version: 1,
     devices: [...systemDevices.devices.items],
@@ -30,8 +31,8 @@ export function readPreferences({
     hardware: { devicesWithoutAutoSync: [...userMedia.supportedHardwareActions.devicesWithoutAutoSync] },
     share: { resolutionId: shareSettings.resolution.id },
     userMedia: {
-      audioVolume: userMedia.volumeAudio,
-      isMutedAudioByUser: userMedia.isMutedAudioByUser,
+      audioVolume: volumeBeforeAutomaticMute ?? userMedia.volumeAudio,
+      isMutedAudioByUser: userMedia.isMutedAudioByUser && volumeBeforeAutomaticMute === undefined,
       isMutedVideoByUser: userMedia.isMutedVideoByUser,
       isSelfViewHidden: userMedia.isHiddenSelfView,
     },

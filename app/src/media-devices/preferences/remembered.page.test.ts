@@ -72,6 +72,19 @@ test('a new store on the same storage has every choice, the avatar and the backg
   expect(next.takeMessages()).toEqual([]);
 });
 
+test('a microphone that an automatic answer has muted is open at the next start, unless the user mutes it too', async () => {
+  const inputs = { systemDevicesPreferences: createPreferencesStorage() };
+  const { state, actions } = await start(inputs);
+  const readNext = async () => (await start(inputs)).state.systemDevices.getUserMediaSettings();
+  actions.setAudioInputVolume.execute(300);
+  actions.muteAudioAutomatically.execute();
+  expect(state.systemDevices.getUserMediaSettings()).toMatchObject({ audioVolume: 0, isMutedAudio: true });
+  expect(await readNext()).toMatchObject({ audioVolume: 300, isMutedAudio: false });
+  actions.unmuteAudioFromClient.execute();
+  actions.muteAudioFromUser.execute();
+  expect(await readNext()).toMatchObject({ isMutedAudio: true });
+});
+
 test('a picture that is chosen and removed at once is gone', async () => {
   const { state, actions } = await start();
   actions.setVideoBackgroundImage.execute(picture('sea.png'));

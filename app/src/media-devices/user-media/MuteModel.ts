@@ -15,6 +15,8 @@ export const MuteModel = types
     volumeAudio: MAX_AUDIO_VOLUME,
     /** What unmuting returns to. */
     volumeAudioSaved: MAX_AUDIO_VOLUME,
+    /** There as long as the microphone is muted because a call was answered by itself. The user has chosen this volume. */
+    volumeBeforeAutomaticMute: types.maybe(types.number),
     isMutedAudioByUser: false,
     isMutedAudioByInternal: false,
     isMutedAudioByServer: false,
@@ -46,7 +48,9 @@ export const MuteModel = types
   .actions((self) => ({
     setVolumeAudio(volume: number) {
       // Any other number would make the whole stored record invalid.
-      self.volumeAudio = clampVolume(Math.round(volume));
+      const chosen = clampVolume(Math.round(volume));
+      if (chosen !== self.volumeAudio) self.volumeBeforeAutomaticMute = undefined;
+      self.volumeAudio = chosen;
       self.isMutedAudioByUser = self.volumeAudio === 0;
     },
     saveVolumeAudio() {
@@ -55,6 +59,12 @@ export const MuteModel = types
     muteAudioFromUser() {
       this.saveVolumeAudio();
       this.setVolumeAudio(0);
+    },
+    muteAudioAutomatically() {
+      if (self.isMutedAudioByUser) return;
+      const { volumeAudio } = self;
+      this.muteAudioFromUser();
+      self.volumeBeforeAutomaticMute = volumeAudio;
     },
     unmuteAudioFromClient() {
       this.setVolumeAudio(self.volumeAudioSaved);

@@ -17,6 +17,10 @@ export const userMediaActions: ActionFactories<UserMediaActions> = {
     userMedia.muteAudioFromUser();
     userMedia.setMutedAudioByServerIfServerControl(true);
   }),
+  muteAudioAutomatically: change((userMedia) => {
+    userMedia.muteAudioAutomatically();
+    userMedia.setMutedAudioByServerIfServerControl(true);
+  }),
   unmuteAudioFromClient: change((userMedia) => {
     userMedia.setFakeMic(false);
     userMedia.unmuteAudioFromClient();

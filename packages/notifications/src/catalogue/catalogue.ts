@@ -15,6 +15,7 @@ const chatSystem = {
 
 type LowFrameRate = { fps: string; onClickYes: () => void };
 const lowFrameRate = {
+  singleton: true,
   values: ({ fps }: LowFrameRate) => ({ fps }),
   button: { text: 'yes', onClick: ({ onClickYes }: LowFrameRate) => onClickYes, isHiding: true },
   system: { logger: 'resolveDevicesNotificator', error: false },

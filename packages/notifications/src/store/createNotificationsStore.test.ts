@@ -35,6 +35,14 @@ test('a message that stands alone removes everything of its group', () => {
   expect(messages(state.notifications)).toEqual(['selectedVideoSourceWasRemoved', 'notReadableErrorVideo']);
 });
 
+test('a warning that comes again and again leaves room for the rest of the list', () => {
+  const { notificator, state } = createNotificationsStore();
+  notificator.call.errors.noAnswer.show();
+  const { warningLowFpsBlurMode } = notificator.background.notifications;
+  for (let count = 0; count < 40; count += 1) warningLowFpsBlurMode.show({ fps: String(count), onClickYes: ignore });
+  expect(messages(state.notifications)).toEqual(['noAnswer', 'warningLowFpsBlurMode']);
+});
+
 test('three prompts are shown at once, and the fourth when one of them is gone', () => {
   const { notificator, state } = createNotificationsStore();
   const { userRaisedHisHand } = notificator.displayWordRequestAlert.notifications;

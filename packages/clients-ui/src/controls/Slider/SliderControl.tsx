@@ -1,5 +1,6 @@
 import RangeSlider from '@rc-component/slider';
-import { type ComponentProps, useCallback } from 'react';
+import { clampResolve } from '@pelora/utils';
+import { cloneElement, type ComponentProps, type KeyboardEvent, useCallback } from 'react';
 
 type RangeSliderProps = ComponentProps<typeof RangeSlider>;
 
@@ -7,6 +8,8 @@ export type SliderControlProps = {
   min?: number;
   max?: number;
   step?: number;
+  /** By how much an arrow key moves the handle. By default it is a hundredth of the range, and never less than `step`. */
+  keyStep?: number;
   value?: number;
   disabled?: boolean;
   isVertical?: boolean;
@@ -21,13 +24,28 @@ export type SliderControlProps = {
   onChangeComplete?: (value: number) => void;
 };
 
+/** In key steps. */
+const KEY_MOVES: Partial<Record<string, number>> = {
+  ArrowLeft: -1,
+  ArrowDown: -1,
+  ArrowRight: 1,
+  ArrowUp: 1,
+  PageDown: -6,
+  PageUp: 6,
+};
+
 /** The bare range control, for sliders with a look of their own. */
 export function SliderControl({
+  min = 0,
+  max = 100,
   step = 1,
+  keyStep = Math.max(step, (max - min) / 100),
+  value,
   isVertical,
   className,
   label,
   valueText,
+  handleRender,
   onChange,
   onChangeComplete,
   ...range
@@ -38,14 +56,35 @@ export function SliderControl({
     },
     [onChange],
   );
+  const moveByKey = (event: KeyboardEvent) => {
+    const moves = KEY_MOVES[event.key];
+    if (!moves || value === undefined || range.disabled) return false;
+    event.preventDefault();
+    const steps = Math.round((value - min + moves * keyStep) / step);
+    // Without the traces of binary fractions.
+    onChange(clampResolve(min, max)(Number((min + steps * step).toFixed(6))));
+    return true;
+  };
   return (
     <RangeSlider
       {...range}
+      min={min}
+      max={max}
       step={step}
+      value={value}
       vertical={isVertical}
       prefixCls={className}
       ariaLabelForHandle={label}
       ariaValueTextFormatterForHandle={valueText === undefined ? undefined : () => valueText}
+      handleRender={(handle, state) => {
+        const { onKeyDown } = handle.props;
+        const own = cloneElement(handle, {
+          onKeyDown(event: KeyboardEvent<HTMLDivElement>) {
+            if (!moveByKey(event)) onKeyDown?.(event);
+          },
+        });
+        return handleRender ? handleRender(own, state) : own;
+      }}
       onChange={onChangeValue}
       onChangeComplete={onChangeComplete as RangeSliderProps['onChangeComplete']}
     />

@@ -1,7 +1,6 @@
 import './SliderVideo.css';
 
-import { clampResolve, preventDefault } from '@pelora/utils';
-import { cloneElement, type HTMLAttributes, type KeyboardEvent, type ReactElement, type ReactNode } from 'react';
+import { cloneElement, type HTMLAttributes, type ReactElement, type ReactNode } from 'react';
 
 import { createBlock } from '../../className';
 import { SliderControl, type SliderControlProps } from '../../controls/Slider/SliderControl';
@@ -9,11 +8,9 @@ import { useLingeringHover } from './useLingeringHover';
 
 export type SliderVideoControlProps = Pick<
   SliderControlProps,
-  'min' | 'max' | 'step' | 'label' | 'onChange' | 'onChangeComplete'
+  'min' | 'max' | 'step' | 'keyStep' | 'label' | 'onChange' | 'onChangeComplete'
 > & {
   value: number;
-  /** By how much an arrow key moves the handle, where that is more than `step`. */
-  keyStep?: number;
   /** The text at the handle. Without one there is no tooltip. */
   getTooltip?: (value: number) => string | number | undefined;
 };
@@ -23,16 +20,6 @@ export type SliderVideoTooltipWrapperProps = {
   visible: boolean;
   /** The handle. */
   children: ReactElement<HTMLAttributes<HTMLElement>>;
-};
-
-/** In key steps. */
-const KEY_MOVES: Partial<Record<string, number>> = {
-  ArrowLeft: -1,
-  ArrowDown: -1,
-  ArrowRight: 1,
-  ArrowUp: 1,
-  PageDown: -6,
-  PageUp: 6,
 };
 
 const block = createBlock('slider-video');
@@ -60,10 +47,7 @@ function withTooltip(handle: SliderVideoTooltipWrapperProps['children'], value: 
 
 /** The handle that seeks. */
 export function SliderVideoControl({
-  min = 0,
-  max = 100,
   value,
-  keyStep,
   getTooltip = (current) => current,
   onChange,
   ...range
@@ -74,18 +58,10 @@ export function SliderVideoControl({
     setHover();
     onChange(next);
   };
-  const onKeyDownCapture = (event: KeyboardEvent) => {
-    const moves = KEY_MOVES[event.key];
-    if (!keyStep || !moves) return;
-    preventDefault(event);
-    change(clampResolve(min, max)(value + moves * keyStep));
-  };
   return (
-    <div className={block.element('slider-wrapper', { hover })} {...handlers} onKeyDownCapture={onKeyDownCapture}>
+    <div className={block.element('slider-wrapper', { hover })} {...handlers}>
       <SliderControl
         {...range}
-        min={min}
-        max={max}
         className={block.element('slider')}
         value={value}
         valueText={tooltip?.toString()}
