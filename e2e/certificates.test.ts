@@ -86,7 +86,7 @@ test('the page learns which servers to trust, and about which to ask the user', 
   expect(await check(hosts.trusted)).toEqual({ status: 'VALID' });
   expect(await check(hosts.misnamed)).toEqual(toConfirm(fingerprints.misnamed));
   expect(await check(hosts.selfSigned)).toEqual(toConfirm(fingerprints.selfSigned));
-  expect(await check(hosts.expired)).toEqual({ status: 'REJECTED' });
+  expect(await check(hosts.expired)).toEqual({ status: 'OUT_OF_DATE' });
   expect(await check('localhost:1')).toEqual({ status: 'REJECTED' });
 });
 

@@ -7,7 +7,7 @@ import { type PracticeServer, startPracticeServer } from '@pelora/practice-serve
 import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
-import { chooseFromAccountMenu, readLog, reload, type StartedClient, startClient } from './src';
+import { readLog, reload, type StartedClient, startClient } from './src';
 
 let server: PracticeServer;
 let client: StartedClient;
@@ -66,10 +66,8 @@ test('a self-signed server is used once the user has confirmed it, in later runs
   server = await startPracticeServer({ port: server.port });
   const earlier = await restart();
   const { page } = client;
-  await page.getByText('Connecting to server').waitFor();
-  await chooseFromAccountMenu(page, 'Settings');
-  await press(page, 'Configuring connection');
-  await press(page, `Edit: ${server.host}`);
+  const card = page.getByRole('status').filter({ hasText: 'Connecting to server' });
+  await card.getByRole('button', { name: 'Set up connection' }).click();
   expect(countSignIns()).toBe(earlier);
   await press(page, 'Save');
   await press(page, 'Yes');

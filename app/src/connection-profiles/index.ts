@@ -12,7 +12,9 @@ export * from './authorization/certificateTrustPorts';
 export { ConnectionSettingsProfilesSource } from './authorization/ConnectionSettingsProfilesSource';
 export { createProfileAuthorization } from './authorization/createProfileAuthorization';
 export { ProfileAuthorizationSynchronizer } from './authorization/ProfileAuthorizationSynchronizer';
+export { ServerCertificateWatch } from './authorization/ServerCertificateWatch';
 export { AuthorizationFailureGate } from './notices/AuthorizationFailureGate';
+export { CertificateChange } from './notices/CertificateChange';
 export { ShouldUpdateInfo } from './notices/ShouldUpdateInfo';
 
 // For any form that stores a profile

@@ -87,6 +87,7 @@ export const ConnectionProfileFormFields = types
       else if (error.reason === 'login') self.password.setServerError('PASSWORD_INVALID');
       else if (error.reason === 'address') self.serverUrl.setServerError('FAILED_TO_GET_SERVER_IP');
       else if (error.reason === 'server') self.serverUrl.setServerError('SERVER_FAILED');
+      else if (error.reason === 'outdatedCertificate') self.serverUrl.setServerError('CERTIFICATE_OUT_OF_DATE');
       else self.serverUrl.setServerError('CERTIFICATE_TRUST_DECLINED');
     },
     resetServerErrors: () => resetServerErrors(self.serverUrl, self.password),

@@ -14,6 +14,7 @@ export class InitialSetupPresenter extends PropsViewBuilder<SetupFormStore, Mess
     PASSWORD_INVALID: texts.passwordInvalid,
     SAVE_FAILED: texts.unknownError,
     CERTIFICATE_TRUST_DECLINED: texts.serverCertificateTrustDeclined,
+    CERTIFICATE_OUT_OF_DATE: texts.serverCertificateOutOfDate,
   };
 
   createPropsView() {

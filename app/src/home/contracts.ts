@@ -68,6 +68,8 @@ export interface QuickStartInputs extends HomeViews, Destinations, Calls, Partic
   callHistoryStore: CallHistoryStore;
   conferenceEditorStore: Pick<ConferenceEditorCapability, 'isAvailableConferenceEditor'>;
   profileStore: UserProfile;
+  /** Its new certificate keeps the client from the user's server. */
+  hasServerCertificateChanged: () => boolean;
   appStateState: { readonly isReadyApp: boolean };
   notificator: Notificator;
   /** Between two polls of the conferences, in ms. */

@@ -45,13 +45,18 @@ export const ConfirmationModal = observer(function ConfirmationModal({
   const questionRef = useRef<HTMLParagraphElement>(null);
   const hasHadTimeToNotice = useTimeToNotice();
   const findAction = (wanted: string) => actions.find(({ id }) => id === wanted);
+  const isNoSuggested = findAction(ID_ACTION_DO_YES)?.isDiscouraged === true;
 
   useKeyboardActions({
     actionsOrchestrator,
     options: { priority: actionsPriority },
     onPressEscapeButton: decline,
-    // The dialog comes a moment after the keys are its own, and nobody agrees to what can't be read yet.
-    onPressEnterButton: () => questionRef.current && (!isUnexpected || hasHadTimeToNotice()) && agree(),
+    onPressEnterButton() {
+      // The dialog comes a moment after the keys are its own, and nobody answers what can't be read yet.
+      if (!questionRef.current || (isUnexpected && !hasHadTimeToNotice())) return;
+      if (isNoSuggested) decline();
+      else agree();
+    },
   });
 
   const applyChoice = () => {
@@ -79,10 +84,12 @@ export const ConfirmationModal = observer(function ConfirmationModal({
               </ModalActionsItem>
             )}
             <ModalActionsItem>
-              <Button onClick={decline}>{formatMessage(texts.no)}</Button>
+              <Button raised={isNoSuggested} onClick={decline}>
+                {formatMessage(texts.no)}
+              </Button>
             </ModalActionsItem>
             <ModalActionsItem>
-              <Button raised onClick={agree}>
+              <Button raised={!isNoSuggested} onClick={agree}>
                 {formatMessage(texts.yes)}
               </Button>
             </ModalActionsItem>

@@ -85,7 +85,10 @@ test('a key reaches only the newest that waits for it, and Enter a toast only af
   await TOASTS.prompt.show(notificator, onClick);
   await expect.element(toast('Ben')).toBeVisible();
   const newer = outcomeOf(
-    notificator.uncontrolled.serverCertificate.confirmUntrustedCertificate.show({ serverUrl: 'example.org' }),
+    notificator.uncontrolled.serverCertificate.confirmUntrustedCertificate.show({
+      serverUrl: 'example.org',
+      fingerprint256: 'AB:CD',
+    }),
   );
   await expect.element(dialog('example.org')).toBeVisible();
   expect(dialog('example.org').getByRole('checkbox').query()).toBeNull();
@@ -119,15 +122,17 @@ test("a toast doesn't take Enter from whoever is typing", async () => {
   expect([onSubmit.mock.calls.length, onClick.mock.calls.length]).toEqual([1, 0]);
 });
 
-test('a question that comes unasked takes no Enter in its first second', async () => {
+test('a question that comes unasked takes no Enter in its first second, and then the answer that it suggests', async () => {
   const { notificator } = await start();
   const clock = holdClock();
-  const { confirmUntrustedCertificate } = notificator.uncontrolled.serverCertificate;
+  const { confirmUntrustedCertificate, confirmChangedCertificate } = notificator.uncontrolled.serverCertificate;
   const { confirmEndCall } = notificator.confirms;
-  for (const ask of [
-    () => confirmUntrustedCertificate.show({ serverUrl: 'example.org' }),
-    () => confirmEndCall.show({ isUnexpected: true }),
-  ]) {
+  const certificate = { serverUrl: 'example.org', fingerprint256: 'AB:CD' };
+  for (const [ask, suggested] of [
+    [() => confirmUntrustedCertificate.show(certificate), 'agreed'],
+    [() => confirmChangedCertificate.show(certificate), 'declined'],
+    [() => confirmEndCall.show({ isUnexpected: true }), 'agreed'],
+  ] as const) {
     let end = 'open';
     const answer = outcomeOf(ask()).then((outcome) => (end = String(outcome)));
     await expect.element(page.getByRole('dialog')).toBeVisible();
@@ -136,7 +141,7 @@ test('a question that comes unasked takes no Enter in its first second', async (
     expect(end).toBe('open');
     clock.advance(1000);
     await userEvent.keyboard('{Enter}');
-    expect(await answer).toBe('agreed');
+    expect(await answer).toBe(suggested);
     await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   }
 });

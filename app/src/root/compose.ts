@@ -27,6 +27,7 @@ import {
   createServerApis,
   endAuthorizationAtShutdown,
   stopAuthorizingAtShutdown,
+  watchServerCertificate,
 } from './wiring/connection-profiles';
 import { createContactServices, createPresence, pauseContactsAtShutdown } from './wiring/contacts';
 import { createDialedSettings } from './wiring/dialing';
@@ -137,6 +138,7 @@ export function composeRoot(inputs: RootInputs) {
       .step(createUserConnection)
       .step(createAuthorization)
       .step(stopAuthorizingAtShutdown)
+      .step(watchServerCertificate)
       .step(createCoordinator)
       .step(createUserShortcuts)
       .step(createStreamShortcuts)

@@ -181,14 +181,21 @@ export type Certificate = { origin: string; fingerprint256: string };
 export type RegularCertificate = Certificate & { profileId: string };
 
 export type CertificateProbeAnswer =
-  { status: 'VALID' | 'REJECTED' } | { status: 'REQUIRES_CONFIRMATION'; fingerprint256: string };
+  { status: 'VALID' | 'OUT_OF_DATE' | 'REJECTED' } | { status: 'REQUIRES_CONFIRMATION'; fingerprint256: string };
+
+export type CertificateQuestion = {
+  serverUrl: string;
+  fingerprint256: string;
+  /** The user has confirmed another certificate of that server before. */
+  hasChanged: boolean;
+};
 
 export type CertificateTrustCoreApi = {
   hideAllNotifications(): void;
   hideSslCertificateConfirmation(): void;
   showFailedToSaveCertificateTrust(): void;
   /** Resolves for "Yes" and rejects otherwise. */
-  showSslCertificateConfirmation(server: { serverUrl: string }): Promise<unknown>;
+  showSslCertificateConfirmation(question: CertificateQuestion): Promise<unknown>;
   subscribeProfileIds(listener: (profileIds: string[]) => void, options: { fireImmediately: boolean }): () => void;
 };
 
@@ -213,6 +220,8 @@ export type ProfileServer = { profileId: string; serverUrl: string };
 export type CertificateTrustState = {
   /** For a form that is left without saving. */
   clearDraftCertificate(): void;
+  /** The fingerprint of the certificate that the user has confirmed for that profile. */
+  getConfirmedFingerprint(profileId: string): string | undefined;
   hasLoading(): boolean;
   hasNotSynced(): boolean;
   /** The shell knows all stored trust, or the storage has failed. Until then every action is refused. */

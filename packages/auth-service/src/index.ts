@@ -1,6 +1,10 @@
 export type * from './contracts';
 
-export { CertificateTrustError, hasCertificateTrustDeclinedError } from './certificates/CertificateTrustError';
+export {
+  CertificateTrustError,
+  hasCertificateTrustDeclinedError,
+  type CertificateTrustFailure,
+} from './certificates/CertificateTrustError';
 export {
   createCertificateTrustManager,
   type CertificateTrustManagerOptions,

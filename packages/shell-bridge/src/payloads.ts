@@ -154,7 +154,7 @@ export interface CertificateCheckOptions {
 }
 
 export type CertificateCheckAnswer =
-  { status: 'VALID' | 'REJECTED' } | { status: 'REQUIRES_CONFIRMATION'; fingerprint256: string };
+  { status: 'VALID' | 'OUT_OF_DATE' | 'REJECTED' } | { status: 'REQUIRES_CONFIRMATION'; fingerprint256: string };
 
 /** Sent when the user trusts a certificate or the page forgets that trust, and for each stored trust at its start. */
 export interface CertificateConfirmation {

@@ -6,7 +6,10 @@ const TEMPORARILY_ALLOWED_CERTIFICATE_ERRORS = new Set([
   'net::ERR_CERT_COMMON_NAME_INVALID',
 ]);
 
-export type Verdict = 'NO_ERROR' | 'REQUIRES_CONFIRMATION' | 'NOT_TRUSTED';
+/** Expired, or not valid yet. */
+const OUT_OF_DATE = 'net::ERR_CERT_DATE_INVALID';
+
+export type Verdict = 'NO_ERROR' | 'REQUIRES_CONFIRMATION' | 'OUT_OF_DATE' | 'NOT_TRUSTED';
 
 /** `error` as the network stack names it. */
 export function hasTemporarilyAllowedCertificateError(error: string): boolean {
@@ -14,6 +17,7 @@ export function hasTemporarilyAllowedCertificateError(error: string): boolean {
 }
 
 export function getVerdictByRequestError(error: string): Verdict {
+  if (error === OUT_OF_DATE) return 'OUT_OF_DATE';
   return hasTemporarilyAllowedCertificateError(error) ? 'REQUIRES_CONFIRMATION' : 'NOT_TRUSTED';
 }
 
@@ -27,5 +31,5 @@ export function normalizeCertificateVerification({
 }): CertificateCheckAnswer {
   if (verdict === 'NO_ERROR') return { status: 'VALID' };
   if (verdict === 'REQUIRES_CONFIRMATION' && fingerprint256) return { status: verdict, fingerprint256 };
-  return { status: 'REJECTED' };
+  return { status: verdict === 'OUT_OF_DATE' ? verdict : 'REJECTED' };
 }

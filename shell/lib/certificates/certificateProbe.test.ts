@@ -63,7 +63,7 @@ test.each([
     { status: 'REQUIRES_CONFIRMATION', fingerprint256: 'AA' },
   ],
   ['never shown', UNKNOWN_ISSUER, undefined, { status: 'REJECTED' }],
-  ['expired', 'net::ERR_CERT_DATE_INVALID', 'AA', { status: 'REJECTED' }],
+  ['expired', 'net::ERR_CERT_DATE_INVALID', 'AA', { status: 'OUT_OF_DATE' }],
 ])('a certificate that is %s', async (_name, error, fingerprint256, answer) => {
   client.serve(error, fingerprint256);
   expect(await client.check('https://conf.example:8443/')).toEqual(valued(answer));

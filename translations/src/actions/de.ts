@@ -94,7 +94,10 @@ export const de = {
   confirmStopAndRemoveConference: 'Konferenz stoppen und löschen?',
   confirmStopConference: 'Konferenz stoppen?',
   confirmRemoveConference: 'Konferenz löschen?',
-  confirmUntrustedCertificate: 'Ungültiges SSL-Zertifikat. Trotzdem mit dem Server {serverUrl} verbinden?',
+  confirmUntrustedCertificate:
+    'Ungültiges SSL-Zertifikat. Trotzdem mit dem Server {serverUrl} verbinden?\n\nSHA-256-Fingerabdruck: {fingerprint256}',
+  confirmChangedCertificate:
+    'Der Server {serverUrl} weist sich mit einem anderen SSL-Zertifikat aus als dem, das Sie bestätigt haben. Wenn der Administrator es nicht erneuert hat, fängt möglicherweise jemand die Verbindung ab. Trotzdem verbinden?\n\nSHA-256-Fingerabdruck: {fingerprint256}',
   confirmStartMainCamFromServer: 'Der Serveradministrator möchte Ihre Kamera einschalten. Zulassen?',
   confirmStopMainCamFromServer: 'Der Serveradministrator möchte Ihre Kamera ausschalten. Zulassen?',
   confirmStartMicFromServer: 'Der Serveradministrator möchte Ihr Mikrofon einschalten. Zulassen?',

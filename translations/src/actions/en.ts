@@ -86,7 +86,10 @@ export const en = {
   confirmStopAndRemoveConference: 'Stop and remove the conference?',
   confirmStopConference: 'Stop the conference?',
   confirmRemoveConference: 'Delete a conference?',
-  confirmUntrustedCertificate: 'Invalid SSL certificate. Continue connecting to the server {serverUrl}?',
+  confirmUntrustedCertificate:
+    'Invalid SSL certificate. Continue connecting to the server {serverUrl}?\n\nSHA-256 fingerprint: {fingerprint256}',
+  confirmChangedCertificate:
+    'The server {serverUrl} shows another SSL certificate than the one you confirmed. Unless its administrator has renewed it, somebody may be intercepting the connection. Continue connecting?\n\nSHA-256 fingerprint: {fingerprint256}',
   confirmStartMainCamFromServer: 'The server administrator wants to enable your camera. Confirm?',
   confirmStopMainCamFromServer: 'The server administrator wants to disable your camera. Confirm?',
   confirmStartMicFromServer: 'The server administrator wants to enable your microphone. Confirm?',

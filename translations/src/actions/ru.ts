@@ -91,7 +91,10 @@ export const ru = {
   confirmStopAndRemoveConference: 'Остановить и удалить конференцию?',
   confirmStopConference: 'Остановить конференцию?',
   confirmRemoveConference: 'Удалить конференцию?',
-  confirmUntrustedCertificate: 'Недействительный SSL-сертификат. Продолжить подключение к серверу {serverUrl}?',
+  confirmUntrustedCertificate:
+    'Недействительный SSL-сертификат. Продолжить подключение к серверу {serverUrl}?\n\nОтпечаток SHA-256: {fingerprint256}',
+  confirmChangedCertificate:
+    'Сервер {serverUrl} предъявляет не тот SSL-сертификат, который вы подтвердили. Если администратор его не обновлял, возможно, соединение перехватывают. Продолжить подключение?\n\nОтпечаток SHA-256: {fingerprint256}',
   confirmStartMainCamFromServer: 'Администратор сервера хочет включить вашу камеру. Разрешить?',
   confirmStopMainCamFromServer: 'Администратор сервера хочет выключить вашу камеру. Разрешить?',
   confirmStartMicFromServer: 'Администратор сервера хочет включить ваш микрофон. Разрешить?',

@@ -117,6 +117,8 @@ export const ru = {
   storedDataUnreadable:
     'Приложение не может прочитать сохранённые данные: они повреждены или записаны более новой версией. Запустите самую новую версию. Если это не поможет, закройте приложение и переименуйте его папку «browser/Default/IndexedDB»',
   secondTabWarning: 'Приложение уже открыто в другой вкладке',
+  serverCertificateChanged:
+    'Сервер предъявляет не тот сертификат, который вы подтвердили. Чтобы проверить его, сохраните профиль подключения ещё раз.',
   serverIsNotResponding: 'Сервер не отвечает',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:
     'Сервер не отвечает. Обратитесь к администратору и проверьте UDP-порты: {cause}',

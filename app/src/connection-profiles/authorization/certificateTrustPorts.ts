@@ -19,13 +19,21 @@ export function createCertificateTrustCoreApi(
   notificator: Notificator,
   settings: ConnectionSettings,
 ): CertificateTrustCoreApi {
-  const failedToSave = notificator.connection.notifications.failedToSaveServerCertificateTrust;
-  const question = notificator.uncontrolled.serverCertificate.confirmUntrustedCertificate;
+  const { failedToSaveServerCertificateTrust: failedToSave, serverCertificateChanged } =
+    notificator.connection.notifications;
+  const { confirmUntrustedCertificate, confirmChangedCertificate } = notificator.uncontrolled.serverCertificate;
   return {
-    hideAllNotifications: () => void failedToSave.hide(),
+    hideAllNotifications() {
+      void failedToSave.hide();
+      void serverCertificateChanged.hide();
+    },
     showFailedToSaveCertificateTrust: () => void failedToSave.show(),
-    hideSslCertificateConfirmation: () => void question.hide(),
-    showSslCertificateConfirmation: ({ serverUrl }) => question.show({ serverUrl }),
+    hideSslCertificateConfirmation() {
+      void confirmUntrustedCertificate.hide();
+      void confirmChangedCertificate.hide();
+    },
+    showSslCertificateConfirmation: ({ hasChanged, ...certificate }) =>
+      (hasChanged ? confirmChangedCertificate : confirmUntrustedCertificate).show(certificate),
     subscribeProfileIds: (listener, options) =>
       reaction(
         () => settings.getConnectionProfiles().map(({ uuid }) => uuid),

@@ -1,5 +1,9 @@
 import { createAbortableRequest, createCancelError, type AbortableRequest } from '@pelora/async';
-import { hasCertificateTrustDeclinedError, type CertificateTrustApi } from '@pelora/auth-service';
+import {
+  CertificateTrustError,
+  hasCertificateTrustDeclinedError,
+  type CertificateTrustApi,
+} from '@pelora/auth-service';
 import { isAbortedOrCanceled, isServerTrouble } from '@pelora/fetch-json';
 import type { ServerApi } from '@pelora/vcs-api';
 
@@ -22,7 +26,7 @@ export type CheckedProfile = {
 /** Which of the checks a profile has failed. */
 export class ProfileCheckError extends Error {
   constructor(
-    readonly reason: 'certificate' | 'address' | 'server' | 'login',
+    readonly reason: 'certificate' | 'outdatedCertificate' | 'address' | 'server' | 'login',
     cause: unknown,
   ) {
     super(`Profile check failed: ${reason}`, { cause });
@@ -71,10 +75,10 @@ export class ProfileChecks {
     const { serverUrl, account } = profile;
     const { serverApi, certificateTrustApi } = this.ports;
     const isTrusted = await this.hasTrust(profile, wait);
-    if (!isTrusted) await this.confirmCertificate(serverUrl, wait);
+    const blamed = isTrusted ? 'address' : await this.confirmCertificate(serverUrl, wait);
     await wait(this.checkAddress(serverUrl)).catch((error: unknown) => {
       this.confirmedServerUrl = undefined;
-      failAs('address')(error);
+      failAs(blamed)(error);
     });
     if (account) {
       await wait(serverApi.checkAuth({ CHECK_AUTH_API_URL })({ serverUrl, ...account })).catch((error: unknown) =>
@@ -99,8 +103,9 @@ export class ProfileChecks {
     }
   }
 
-  private async confirmCertificate(serverUrl: string, wait: Wait): Promise<void> {
-    if (this.confirmedServerUrl === serverUrl) return;
+  /** Gives what is to blame if the address then fails. */
+  private async confirmCertificate(serverUrl: string, wait: Wait): Promise<ProfileCheckError['reason']> {
+    if (this.confirmedServerUrl === serverUrl) return 'address';
     this.confirmedServerUrl = undefined;
     try {
       await wait(this.ports.certificateTrustApi.confirmServerCertificate({ serverUrl }));
@@ -108,7 +113,10 @@ export class ProfileChecks {
     } catch (error) {
       // After any other failure the address decides: the probe also rejects a server that it can't reach.
       if (isAbortedOrCanceled(error) || hasCertificateTrustDeclinedError(error)) failAs('certificate')(error);
+      if (error instanceof CertificateTrustError && error.reason === 'CERTIFICATE_OUT_OF_DATE')
+        return 'outdatedCertificate';
     }
+    return 'address';
   }
 
   private checkAddress(serverUrl: string): AbortableRequest<unknown> {

@@ -68,6 +68,7 @@ const ProfileAuthFormModel = types
       if (error.reason === 'login') self.password.setServerError('SERVER_AUTH_PASSWORD_INVALID');
       else if (error.reason === 'address') self.serverUrl.setServerError('SERVER_IP_UNAVAILABLE');
       else if (error.reason === 'server') self.serverUrl.setServerError('SERVER_FAILED');
+      else if (error.reason === 'outdatedCertificate') self.serverUrl.setServerError('CERTIFICATE_OUT_OF_DATE');
       else self.serverUrl.setServerError('CERTIFICATE_TRUST_DECLINED');
     },
     resetServerErrors: () => resetServerErrors(self.serverUrl, self.password),

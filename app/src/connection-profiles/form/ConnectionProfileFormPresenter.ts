@@ -13,6 +13,7 @@ export class ConnectionProfileFormPresenter extends PropsViewBuilder<ProfileForm
     SERVER_FAILED: texts.failedToGetDataFromServer,
     SERVER_AUTH_PASSWORD_INVALID: texts.passwordInvalid,
     CERTIFICATE_TRUST_DECLINED: texts.serverCertificateTrustDeclined,
+    CERTIFICATE_OUT_OF_DATE: texts.serverCertificateOutOfDate,
   };
 
   createPropsView() {

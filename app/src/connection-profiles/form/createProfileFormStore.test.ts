@@ -1,20 +1,28 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 
+import { CertificateTrustError, type CertificateTrustFailure } from '@pelora/auth-service';
+
 import { createConnectionSettingsStore } from '../settings/createConnectionSettingsStore';
 import { createProfileFormStore, type ProfileFormPorts } from './createProfileFormStore';
 
 const passing = <Value>(value: Value) => ({ promise: Promise.resolve(value), abort() {} });
-const failing = () => ({ promise: Promise.reject(new Error('CERTIFICATE_REJECTED')), abort() {} });
+const failing = (reason: CertificateTrustFailure = 'CERTIFICATE_REJECTED') => ({
+  promise: Promise.reject(new CertificateTrustError(reason)),
+  abort() {},
+});
 
-function openForm(confirmServerCertificate = () => passing(undefined)) {
+function openForm(confirmServerCertificate = () => passing(undefined), isServerAway = false) {
   const settings = createConnectionSettingsStore();
   const checkLogin = vi.fn(() => passing({ name: '', password: '' }));
   const ports: ProfileFormPorts = {
     connectionSettingsStore: settings.state,
-    serverApi: { requestServerIp: () => passing({ isUnifiedAuth: false }), checkAuth: () => checkLogin },
+    serverApi: {
+      requestServerIp: () => (isServerAway ? failing() : passing({ isUnifiedAuth: false })),
+      checkAuth: () => checkLogin,
+    },
     certificateTrustApi: {
       confirmServerCertificate,
-      verifyProfileCertificate: failing,
+      verifyProfileCertificate: () => failing(),
       rememberConfirmedCertificate() {},
       clearDraftCertificate() {},
     },
@@ -32,6 +40,8 @@ test.each([
   ['getProfileNameField', 'A ', 'A ', undefined],
   ['getProfileNameField', 'ä'.repeat(101), 'ä'.repeat(101), 'PROFILE_NAME_MAX_BYTES'],
   ['getServerUrlField', ' HTTPS://www.www. example.org:8443 ', 'www.example.org:8443', undefined],
+  ['getServerUrlField', 'https://conf.example.org/', 'conf.example.org', undefined],
+  ['getServerUrlField', 'https:/', 'https:/', 'URL_NOT_VALID'],
   ['getServerUrlField', 'example', 'example', 'URL_NOT_VALID'],
   ['getServerUrlField', ' ', '', 'FIELD_IS_REQUIRED'],
 ] as const)('%s takes "%s"', (getField, typed, value, error) => {
@@ -41,7 +51,7 @@ test.each([
 });
 
 test('with the switch off a half-typed login is stored unchecked; a failed probe leaves it to the address', async () => {
-  const { state, executableActions, settings, checkLogin } = openForm(failing);
+  const { state, executableActions, settings, checkLogin } = openForm(() => failing());
   state.getProfileNameField().setValue('Work');
   state.getServerUrlField().setValue('example.org');
   state.getAuthorizationField().setValue(true);
@@ -53,4 +63,15 @@ test('with the switch off a half-typed login is stored unchecked; a failed probe
   expect(settings.currentConnectionProfile).toMatchObject({ isRegisteredUser: false, enteredName: 'anna' });
   expect(checkLogin).not.toHaveBeenCalled();
   expect(state.hasSaveInProgress()).toBe(false);
+});
+
+test.each([
+  ['CERTIFICATE_REJECTED', 'SERVER_IP_UNAVAILABLE'],
+  ['CERTIFICATE_OUT_OF_DATE', 'CERTIFICATE_OUT_OF_DATE'],
+] as const)('after the probe has said %s, a server that can not be reached is told as %s', async (reason, error) => {
+  const { state, executableActions } = openForm(() => failing(reason), true);
+  state.getProfileNameField().setValue('Work');
+  state.getServerUrlField().setValue('example.org');
+  await new Promise<void>((onFinally) => executableActions.save.execute(undefined, { onFinally }));
+  expect(state.getServerUrlField().getError()).toBe(error);
 });

@@ -14,7 +14,9 @@ export const createServerUrlField = () =>
     value
       .replaceAll(/\s/g, '')
       .replace(/^https?:\/\//i, '')
-      .replace(/^www\./i, ''),
+      .replace(/^www\./i, '')
+      // A slash ends what a browser copies. That of a scheme has to stay, or nobody could type one.
+      .replace(/(?<!^https?:)\/$/i, ''),
   );
 
 export const getServerUrlRules = () => [requiredFieldRule, urlRule];

@@ -9,6 +9,7 @@ import { messagesDescriptors, uiMessagesDescriptors as texts } from '@pelora/tra
 
 import { useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
+import { CertificateChange } from './CertificateChange';
 
 type FailureCardProps = {
   store: { state: AuthorizationState };
@@ -19,10 +20,12 @@ type FailureCardProps = {
 export type AuthorizationFailureGateProps = FailureCardProps & {
   /** The sign-in is still to begin, and has failed no more than one that is under way. */
   hasPendingStart?: () => boolean;
+  /** What keeps it from its server. */
+  hasServerCertificateChanged?: () => boolean;
   children?: ReactNode;
 };
 
-function LoaderCard() {
+function LoaderCard({ children }: { children?: ReactNode }) {
   const formatMessage = useFormatMessage();
   return (
     <div className="authorization-card" role="status" data-testid={TOUR_TEST_IDS.firstRun.overlays.connectingText}>
@@ -30,6 +33,7 @@ function LoaderCard() {
         <div className="authorization-card__content">
           <CircularProgress active size="medium" color="primary" />
           <Text>{formatMessage(texts.connectionStatusOutgoingCall)}</Text>
+          {children}
         </div>
       </WidgetCard>
     </div>
@@ -100,9 +104,15 @@ const FailureCard = observer(function FailureCard({
 export const AuthorizationFailureGate = observer(function AuthorizationFailureGate({
   children,
   hasPendingStart,
+  hasServerCertificateChanged,
   ...card
 }: AuthorizationFailureGateProps) {
   const { state } = card.store;
-  if (state.hasInFlight() || hasPendingStart?.()) return <LoaderCard />;
+  if (state.hasInFlight() || hasPendingStart?.())
+    return (
+      <LoaderCard>
+        {hasServerCertificateChanged?.() && <CertificateChange onClickEditProfile={card.onClickEditProfile} />}
+      </LoaderCard>
+    );
   return state.hasAuthorized() ? children : <FailureCard {...card} />;
 });

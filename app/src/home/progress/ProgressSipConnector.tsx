@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 
 import type { ConnectionState } from '../../connection';
+import { CertificateChange } from '../../connection-profiles';
 import { useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 
@@ -13,6 +14,8 @@ export type ProgressSipConnectorProps = WaysOut & {
   connectionStateStore: ConnectionState;
   /** The server is being asked for the number and the password to register with. */
   isFetchingProfile?: boolean;
+  /** What keeps the client from its server. */
+  hasServerCertificateChanged?: () => boolean;
 };
 
 const SIGNS_OF_LOSS = ['connectedMonitoring', 'waitingBeforeRetry'];
@@ -37,13 +40,14 @@ function SipConnectingPanel() {
   );
 }
 
-function SipReconnectingPanel() {
+function SipReconnectingPanel({ children }: { children?: ReactNode }) {
   const formatMessage = useMessages();
   return (
     <Panel testid={TOUR_TEST_IDS.home.overlays.reconnect}>
       <CircularProgress active size="medium" color="primary" />
       <Text>{formatMessage(texts.noConnectionToServer)}</Text>
       <Text color="gray">{formatMessage(texts.retryAttempt)}...</Text>
+      {children}
     </Panel>
   );
 }
@@ -71,6 +75,7 @@ function SipRegistrationFailedPanel({ onClickEditProfile, onClickRetrySipConnect
 export const ProgressSipConnector = observer(function ProgressSipConnector({
   connectionStateStore: { state },
   isFetchingProfile,
+  hasServerCertificateChanged,
   ...waysOut
 }: ProgressSipConnectorProps) {
   const isConnecting = state.hasConnecting();
@@ -87,8 +92,15 @@ export const ProgressSipConnector = observer(function ProgressSipConnector({
   const [isServerAway, setIsServerAway] = useState(isLost);
   if (isLost && !isServerAway) setIsServerAway(true);
 
-  if (isConnecting && isServerAway) return <SipReconnectingPanel />;
+  const reconnecting = (
+    <SipReconnectingPanel>
+      {hasServerCertificateChanged?.() && waysOut.onClickEditProfile && (
+        <CertificateChange onClickEditProfile={waysOut.onClickEditProfile} />
+      )}
+    </SipReconnectingPanel>
+  );
+  if (isConnecting && isServerAway) return reconnecting;
   const isYetToConnect = connectionIsIdle && !isAttemptingConnect && (!isDisconnected || isFetchingProfile);
   if (isConnecting || isDisconnecting || isYetToConnect) return <SipConnectingPanel />;
-  return isAttemptingConnect ? <SipReconnectingPanel /> : <SipRegistrationFailedPanel {...waysOut} />;
+  return isAttemptingConnect ? reconnecting : <SipRegistrationFailedPanel {...waysOut} />;
 });

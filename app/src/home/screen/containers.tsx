@@ -52,6 +52,7 @@ export const AuthContainer = observer(function AuthContainer({ inputs }: WithInp
             <SipConnectionProgressFrame
               connectionStateStore={inputs.connectionStateStore}
               isFetchingProfile={inputs.profileStore.state.isSyncInProgress}
+              hasServerCertificateChanged={inputs.hasServerCertificateChanged}
               toSettingsConnectionProfiles={inputs.toSettingsConnectionProfiles}
               toSettingsDevices={inputs.toSettingsDevices}
               onClickEditProfile={uuid ? () => inputs.toEditSettingsConnectionProfile({ uuid }) : undefined}

@@ -1,4 +1,4 @@
-import { when } from 'mobx';
+import { reaction, when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import type { ComponentType, PropsWithChildren } from 'react';
 
@@ -27,6 +27,7 @@ import {
   createProfileAuthorization,
   localizeCorporateProfileName,
   ProfileAuthorizationSynchronizer,
+  ServerCertificateWatch,
   seedConnectionSettings,
   ShouldUpdateInfo,
   type ConnectionSettings,
@@ -61,6 +62,9 @@ declare module '../parts' {
     /** Does so only for the current profile, and only where its sign-in has failed or waits for the server. */
     resumeAuthorization: (profileId: string) => void;
     stopAuthorizing: () => void;
+    /** The current profile's server is out of reach, since it shows another certificate than the confirmed one. */
+    hasServerCertificateChanged: () => boolean;
+    editCurrentProfile: () => void;
   }
 }
 
@@ -210,6 +214,62 @@ export function createAuthorization(
   return { profilesRegistry, authorizationService, retryAuth, resumeAuthorization, stopAuthorizing };
 }
 
+export function watchServerCertificate({
+  effect,
+  authorizationService,
+  userConnectionStateStore,
+  connectionSettingsStore: settings,
+  certificateTrustStore,
+  certificateTrustApi,
+  notificator,
+  navigation,
+  shellApi,
+}: Needs<
+  | 'effect'
+  | 'authorizationService'
+  | 'userConnectionStateStore'
+  | 'connectionSettingsStore'
+  | 'certificateTrustStore'
+  | 'certificateTrustApi'
+  | 'notificator'
+  | 'navigation'
+  | 'shellApi'
+>): Needs<'hasServerCertificateChanged' | 'editCurrentProfile'> {
+  const { state } = authorizationService;
+  const watch = new ServerCertificateWatch({
+    isServerAway: () =>
+      state.getAuthorizationError() === 'SERVER_UNAVAILABLE' ||
+      (state.hasAuthorized() && !userConnectionStateStore.state.hasFurtherConnected()),
+    getTrustingProfile() {
+      const { currentProfileId: profileId, sipServerUrl: serverUrl } = settings;
+      const fingerprint256 = profileId && certificateTrustStore.state.getConfirmedFingerprint(profileId);
+      return profileId && serverUrl && fingerprint256 ? { profileId, serverUrl, fingerprint256 } : undefined;
+    },
+    verifyCertificate: certificateTrustApi.verifyProfileCertificate,
+  });
+  const editCurrentProfile = () => {
+    const uuid = settings.currentProfileId;
+    if (uuid !== undefined) navigation.toEditSettingsConnectionProfile({ uuid });
+  };
+  const { connectionLost, serverCertificateChanged } = notificator.connection.notifications;
+  const onClick = () => {
+    shellApi.sendShowWindow();
+    editCurrentProfile();
+  };
+  effect(() => watch.start());
+  effect(() =>
+    reaction(watch.hasChanged, (hasChanged) => {
+      if (!hasChanged) {
+        void serverCertificateChanged.hide();
+        return;
+      }
+      void connectionLost.hide();
+      void serverCertificateChanged.show({ onClick });
+    }),
+  );
+  return { hasServerCertificateChanged: watch.hasChanged, editCurrentProfile };
+}
+
 export function stopAuthorizingAtShutdown(parts: Needs<'addShutdownHook' | 'stopAuthorizing'>): void {
   parts.addShutdownHook(parts.stopAuthorizing);
 }
@@ -293,23 +353,26 @@ export function createAuthorizationFailureGate({
   authorizationService,
   certificateTrustStore,
   connectionSettingsStore,
-  navigation,
+  hasServerCertificateChanged,
+  editCurrentProfile,
   retryAuth,
 }: Needs<
-  'authorizationService' | 'certificateTrustStore' | 'connectionSettingsStore' | 'navigation' | 'retryAuth'
+  | 'authorizationService'
+  | 'certificateTrustStore'
+  | 'connectionSettingsStore'
+  | 'hasServerCertificateChanged'
+  | 'editCurrentProfile'
+  | 'retryAuth'
 >): ComponentType<PropsWithChildren> {
   const hasPendingStart = () => authorizationService.state.hasReady() && !certificateTrustStore.state.hasReady();
-  const editProfile = () => {
-    const uuid = connectionSettingsStore.currentProfileId;
-    if (uuid !== undefined) navigation.toEditSettingsConnectionProfile({ uuid });
-  };
   return observer(function AccountGate({ children }: PropsWithChildren) {
     if (!connectionSettingsStore.isRegisteredUser) return children;
     return (
       <AuthorizationFailureGate
         store={authorizationService}
         hasPendingStart={hasPendingStart}
-        onClickEditProfile={editProfile}
+        hasServerCertificateChanged={hasServerCertificateChanged}
+        onClickEditProfile={editCurrentProfile}
         onClickRetryAuthorization={retryAuth}
       >
         {children}

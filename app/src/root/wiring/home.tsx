@@ -81,6 +81,7 @@ export function createHomeScreen(
     | 'hasActiveCallOrStream'
     | 'hasBusyOutgoingCall'
     | 'restartUserAutoConnect'
+    | 'hasServerCertificateChanged'
     | 'callToServerByNumberWithConditionalConfirm'
     | 'callToServerByHistoryItemWithFullConfirmation'
   >,
@@ -102,6 +103,7 @@ export function createHomeScreen(
     callHistoryStore: parts.callHistoryStore,
     conferenceEditorStore: parts.conferenceEditorCapability,
     profileStore,
+    hasServerCertificateChanged: parts.hasServerCertificateChanged,
     appStateState: parts.appState,
     notificator: parts.notificator,
     actionsOrchestrator: parts.actionsOrchestrator,

@@ -1,6 +1,10 @@
 export type CertificateTrustFailure =
   /** Neither valid nor to be trusted; the probe says so of a server that it can't reach, too. */
   | 'CERTIFICATE_REJECTED'
+  /** Expired, or not valid yet. */
+  | 'CERTIFICATE_OUT_OF_DATE'
+  /** The profile trusts another one of this server. */
+  | 'CERTIFICATE_CHANGED'
   | 'CERTIFICATE_TRUST_DECLINED'
   /** The probe itself failed, or the address names no host. */
   | 'CERTIFICATE_CHECK_FAILED'

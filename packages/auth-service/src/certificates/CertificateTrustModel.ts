@@ -26,6 +26,13 @@ const CertificateTrustManagerData = types
       return trusted?.origin === origin && trusted.fingerprint256 === fingerprint256;
     },
   }))
+  .views((self) => ({
+    /** The user has confirmed that server before, but never with this certificate. */
+    hasReplacedCertificate({ origin, fingerprint256 }: Certificate): boolean {
+      const known = self.heldCertificates.filter((certificate) => certificate.origin === origin);
+      return known.length > 0 && known.every((certificate) => certificate.fingerprint256 !== fingerprint256);
+    },
+  }))
   .actions((self) => ({
     setDraftCertificate(certificate: Certificate) {
       self.draftCertificate = certificate;

@@ -90,9 +90,11 @@ export class CertificateTrustService extends StoreService<{
   checkSslCertificate({ profileId, serverUrl }: ProfileServer): AbortableRequest<void> {
     const stopping = new AbortController();
     const { promise, abort } = createAbortableRequest(async () => {
+      const { data } = this.instance;
       const certificate = await this.#probe(serverUrl, stopping.signal);
-      if (certificate && !this.instance.data.hasRegularCertificate({ ...certificate, profileId }))
-        throw new CertificateTrustError('CERTIFICATE_REJECTED');
+      if (!certificate || data.hasRegularCertificate({ ...certificate, profileId })) return;
+      const isReplaced = data.regularCertificates.get(profileId)?.origin === certificate.origin;
+      throw new CertificateTrustError(isReplaced ? 'CERTIFICATE_CHANGED' : 'CERTIFICATE_REJECTED');
     });
     stopping.signal.addEventListener('abort', abort);
     return { promise, abort: () => stopping.abort() };
@@ -137,13 +139,17 @@ export class CertificateTrustService extends StoreService<{
     const answer = await whileWanted({ promise: answering, abort: () => probe.abort() }, signal);
     if (answer.status === 'REQUIRES_CONFIRMATION') return { origin, fingerprint256: answer.fingerprint256 };
     if (answer.status === 'VALID') return undefined;
-    throw new CertificateTrustError('CERTIFICATE_REJECTED');
+    throw new CertificateTrustError(
+      answer.status === 'OUT_OF_DATE' ? 'CERTIFICATE_OUT_OF_DATE' : 'CERTIFICATE_REJECTED',
+    );
   }
 
-  async #ask({ origin }: Certificate, signal: AbortSignal): Promise<void> {
+  async #ask(certificate: Certificate, signal: AbortSignal): Promise<void> {
     const { coreApi } = this.dependencies;
+    const { origin: serverUrl, fingerprint256 } = certificate;
+    const hasChanged = this.instance.data.hasReplacedCertificate(certificate);
     coreApi.hideAllNotifications();
-    const answering = coreApi.showSslCertificateConfirmation({ serverUrl: origin }).catch(() => {
+    const answering = coreApi.showSslCertificateConfirmation({ serverUrl, fingerprint256, hasChanged }).catch(() => {
       log('failed certificate confirmation');
       throw new CertificateTrustError('CERTIFICATE_TRUST_DECLINED');
     });

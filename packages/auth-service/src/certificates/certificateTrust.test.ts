@@ -2,7 +2,12 @@ import { createAbortableRequest } from '@pelora/async';
 import { deferred, type Deferred } from '@pelora/utils';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
-import type { CertificateProbeAnswer, CertificateTrustStorageApi, RegularCertificate } from '../contracts';
+import type {
+  CertificateProbeAnswer,
+  CertificateQuestion,
+  CertificateTrustStorageApi,
+  RegularCertificate,
+} from '../contracts';
 import { CANCELED, run } from '../testing/run';
 import { createCertificateTrustManager } from './createCertificateTrustManager';
 
@@ -20,6 +25,7 @@ async function startManager({ stored = [], storage, shell }: Options = {}) {
     probe: { status: 'REQUIRES_CONFIRMATION', fingerprint256: 'AA' } as CertificateProbeAnswer | Error,
     records: new Map(stored.map((record) => [record.profileId, record])),
     questions: [] as Deferred<void>[],
+    asked: [] as CertificateQuestion[],
     /** "+AA" for a confirmation, "-AA" for a withdrawal. */
     told: [] as string[],
     shell,
@@ -32,7 +38,8 @@ async function startManager({ stored = [], storage, shell }: Options = {}) {
       hideAllNotifications: () => {},
       hideSslCertificateConfirmation: world.hideQuestion,
       showFailedToSaveCertificateTrust: world.showSaveFailure,
-      showSslCertificateConfirmation() {
+      showSslCertificateConfirmation(asked) {
+        world.asked.push(asked);
         const question = deferred();
         world.questions.push(question);
         return question.promise;
@@ -126,7 +133,7 @@ test("a draft of another server is not the profile's, whose old trust goes too",
 
 test('another certificate at a trusted address is refused until the user confirms it', async () => {
   const { world, actions, answer, stores } = await startManager({ stored: [trustOf('work', 'OLD')] });
-  expect(await run(actions.checkSslCertificate, WORK)).toMatchObject(failure('CERTIFICATE_REJECTED'));
+  expect(await run(actions.checkSslCertificate, WORK)).toMatchObject(failure('CERTIFICATE_CHANGED'));
   const declined = run(actions.checkProfileSslCertificate, WORK);
   await answer(false);
   expect([await declined, world.told]).toMatchObject([failure('CERTIFICATE_TRUST_DECLINED'), ['+OLD']]);
@@ -140,9 +147,24 @@ test('another certificate at a trusted address is refused until the user confirm
   );
 });
 
+test('a question names the certificate, and says if the user has confirmed another one of that server', async () => {
+  const { world, actions, answer } = await startManager({ stored: [trustOf('work', 'OLD')] });
+  const ask = async (serverUrl: string, fingerprint256: string) => {
+    world.probe = { status: 'REQUIRES_CONFIRMATION', fingerprint256 };
+    actions.checkSessionSslCertificate.execute({ profileId: 'home', serverUrl });
+    await answer(true);
+    return world.asked.at(-1);
+  };
+  expect(await ask('other.example.org', 'AA')).toMatchObject({ fingerprint256: 'AA', hasChanged: false });
+  expect(await ask('other.example.org', 'BB')).toMatchObject({ fingerprint256: 'BB', hasChanged: true });
+  expect(await ask(HOST, 'OLD')).toMatchObject({ hasChanged: false });
+  expect(await ask(HOST, 'AA')).toMatchObject({ serverUrl: HOST, fingerprint256: 'AA', hasChanged: true });
+});
+
 test.each([
   [{ status: 'VALID' } as const, HOST, undefined, 0],
   [{ status: 'REJECTED' } as const, HOST, 'CERTIFICATE_REJECTED', 1],
+  [{ status: 'OUT_OF_DATE' } as const, HOST, 'CERTIFICATE_OUT_OF_DATE', 1],
   [new Error('No answer'), HOST, 'CERTIFICATE_CHECK_FAILED', 1],
   [{ status: 'VALID' } as const, '', 'CERTIFICATE_CHECK_FAILED', 1],
 ])('the probe %o of "%s" asks nobody and ends with %s', async (probe, serverUrl, reason, recordsLeft) => {

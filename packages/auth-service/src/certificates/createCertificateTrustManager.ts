@@ -131,6 +131,7 @@ export function createCertificateTrustManager({
       clearDraftCertificate: () => {
         if (isAlive(model)) model.data.clearDraftCertificate();
       },
+      getConfirmedFingerprint: (profileId: string) => model.data.regularCertificates.get(profileId)?.fingerprint256,
       hasLoading: () => model.isLoading,
       hasNotSynced: () => model.isNotSynced,
       hasReady: () => model.isReady,

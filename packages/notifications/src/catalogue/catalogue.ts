@@ -1,4 +1,4 @@
-import { confirmation, promptConfirmation, yesOnlyConfirmation } from './confirmations';
+import { confirmation, promptConfirmation, warningConfirmation, yesOnlyConfirmation } from './confirmations';
 import { error, info, prompt, promptWithId, success, switchOnly, type MessageId } from './entries';
 import { confirmationsGroup, group, uncontrolledGroup, windowsGroup } from './groups';
 
@@ -24,6 +24,12 @@ const lowFrameRate = {
 const deviceLabel = {
   values: (device: { deviceLabel?: string } | void) => (device ? { deviceLabel: device.deviceLabel ?? '' } : undefined),
 };
+type ServerCertificate = { serverUrl: string; fingerprint256: string };
+const toCertificateValues = ({ serverUrl, fingerprint256 }: ServerCertificate) => ({
+  serverUrl,
+  // In two lines of 16 bytes, which are easier to compare.
+  fingerprint256: fingerprint256.replace(/^.{48}/, '$&\n'),
+});
 const pollQuestion = { values: (question: string) => ({ pollQuestion: question }) };
 const playback = {
   values: ({ description, cause, message }: Failure & { description?: string }) => ({ description, cause, message }),
@@ -206,6 +212,14 @@ export const CATALOGUE = {
       connectionLost: info<{ onClick: () => void }>('CONNECTION_LOST', 'noConnectionToServer', {
         system: { logger: 'resolveConnectionNotifications', error: false, onClick: ({ onClick }) => onClick },
       }),
+      serverCertificateChanged: prompt<{ onClick: () => void }>(
+        'SERVER_CERTIFICATE_CHANGED',
+        'serverCertificateChanged',
+        {
+          button: { text: 'connectionConfiguration', onClick: ({ onClick }) => onClick, isHiding: true },
+          system: { logger: 'resolveConnectionNotifications', error: false, onClick: ({ onClick }) => onClick },
+        },
+      ),
       credentialsChangedFromServer: info('CREDENTIALS_CHANGED_FROM_SERVER', 'credentialsChangedFromServer', {
         singleton: true,
       }),
@@ -419,10 +433,16 @@ export const CATALOGUE = {
       confirmUpdate: promptConfirmation('CONFIRM_UPDATE', 'confirmUpdate'),
     }),
     serverCertificate: uncontrolledGroup('GROUP_SERVER_CERTIFICATE', {
-      confirmUntrustedCertificate: yesOnlyConfirmation<{ serverUrl: string }>(
+      confirmUntrustedCertificate: yesOnlyConfirmation<ServerCertificate>(
         'CONFIRM_UNTRUSTED_CERTIFICATE',
         'confirmUntrustedCertificate',
-        ({ serverUrl }) => ({ serverUrl }),
+        toCertificateValues,
+        () => true,
+      ),
+      confirmChangedCertificate: warningConfirmation<ServerCertificate>(
+        'CONFIRM_CHANGED_CERTIFICATE',
+        'confirmChangedCertificate',
+        toCertificateValues,
         () => true,
       ),
     }),

@@ -66,7 +66,7 @@ test('an untrusted certificate is never agreed to without an answer', async () =
   const store = createNotificationsStore({ initialState });
   const { confirmUntrustedCertificate } = store.notificator.uncontrolled.serverCertificate;
 
-  const question = watch(confirmUntrustedCertificate.show({ serverUrl: 'conf.example.org' }));
+  const question = watch(confirmUntrustedCertificate.show({ serverUrl: 'conf.example.org', fingerprint256: 'AB:CD' }));
   expect(store.state.shownByType.confirmation.map(({ actions }) => actions.map(({ id }) => id))).toEqual([
     [ID_ACTION_DO_YES],
   ]);
@@ -74,7 +74,7 @@ test('an untrusted certificate is never agreed to without an answer', async () =
   await expect.poll(() => question.end).toBe('agreed');
 
   store.executableActions.deactivateGroup.execute('GROUP_SERVER_CERTIFICATE');
-  const unaskable = watch(confirmUntrustedCertificate.show({ serverUrl: 'conf.example.org' }));
+  const unaskable = watch(confirmUntrustedCertificate.show({ serverUrl: 'conf.example.org', fingerprint256: 'AB:CD' }));
   await expect.poll(() => unaskable.end).toBe('canceled');
 });
 

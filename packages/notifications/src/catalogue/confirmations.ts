@@ -25,7 +25,7 @@ type Question = {
 function ask(
   { port, groupId }: EntryContext,
   question: Question,
-  options: Pick<ShowParameters, 'type' | 'autoHide'>,
+  { isDiscouraged, ...options }: Pick<ShowParameters, 'type' | 'autoHide'> & Pick<NotificationAction, 'isDiscouraged'>,
   createFurtherActions?: (agree: () => void) => NotificationAction[],
 ): Promise<void> {
   const { promise, resolve, reject } = deferred();
@@ -38,7 +38,10 @@ function ask(
     ...options,
     group: groupId,
     singleton: true,
-    actions: [{ id: ID_ACTION_DO_YES, messageId: 'yes', callback: agree }, ...(createFurtherActions?.(agree) ?? [])],
+    actions: [
+      { id: ID_ACTION_DO_YES, messageId: 'yes', isDiscouraged, callback: agree },
+      ...(createFurtherActions?.(agree) ?? []),
+    ],
     onClose: () => reject(createActionCanceledError()),
   });
   return promise;
@@ -69,6 +72,10 @@ const showPromptConfirmation = (context: EntryContext, question: Question) =>
 const showYesOnlyConfirmation = (context: EntryContext, question: Question) =>
   ask(context, question, { type: 'confirmation' });
 
+/** The same, where "No" is the safe answer. */
+const showWarningConfirmation = (context: EntryContext, question: Question) =>
+  ask(context, question, { type: 'confirmation', isDiscouraged: true });
+
 const rowsOf =
   <Switch>(show: typeof showConfirmation, resolveBase: (context: EntryContext, category: string) => Switch) =>
   <Given = void>(
@@ -94,3 +101,4 @@ const resolveWithoutSwitch = (context: EntryContext, category: string) => {
 export const confirmation = rowsOf(showConfirmation, resolveSwitch);
 export const promptConfirmation = rowsOf(showPromptConfirmation, resolveWithoutSwitch);
 export const yesOnlyConfirmation = rowsOf(showYesOnlyConfirmation, resolveWithoutSwitch);
+export const warningConfirmation = rowsOf(showWarningConfirmation, resolveWithoutSwitch);

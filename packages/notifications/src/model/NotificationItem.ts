@@ -9,6 +9,8 @@ export type NotificationAction = {
   id?: string;
   messageId: string;
   values?: MessageValues;
+  /** To be taken by an explicit choice only: not what the dialog suggests, nor what Enter does. */
+  isDiscouraged?: true;
   callback: () => void;
 };
 

@@ -1,4 +1,4 @@
-import { applicationMessagesDescriptors, getMessageDescriptor, type MessageValues } from '@pelora/translations';
+import { applicationMessagesDescriptors, getMessageDescriptor } from '@pelora/translations';
 
 import type { NotificationAction, NotificationType } from '../model/NotificationItem';
 import type { NotificationsModel } from '../model/NotificationsModel';
@@ -9,7 +9,7 @@ export type NotificationRow = Readonly<NotificationRecord> & {
   hide(): void;
   remove(): void;
   markAsRead(): void;
-  actions: readonly { id?: string; messageId: string; values?: MessageValues; invoke(): void }[];
+  actions: readonly (Omit<NotificationAction, 'callback'> & { invoke(): void })[];
 };
 
 export function createRow(

@@ -11,6 +11,7 @@ export const de = {
   authorizationError: 'Anmeldefehler',
   wrongUserOrPasswordInProfile: 'Prüfen Sie Benutzername und Passwort in Ihrem Verbindungsprofil',
   serverCertificateTrustDeclined: 'Serverzertifikat abgelehnt',
+  serverCertificateOutOfDate: 'Das Zertifikat des Servers ist abgelaufen oder noch nicht gültig',
   fieldIsRequired: 'Pflichtfeld',
   minimum2Characters: 'Mindestens 2 Zeichen',
   profileNameIsTooLong: 'Der Profilname ist zu lang',

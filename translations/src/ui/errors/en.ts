@@ -8,6 +8,7 @@ export const en = {
   authorizationError: 'Authorization error',
   wrongUserOrPasswordInProfile: 'Check your login and password in your connection profile',
   serverCertificateTrustDeclined: 'Server certificate trust declined',
+  serverCertificateOutOfDate: "The server's certificate has expired or isn't valid yet",
   fieldIsRequired: 'Field is required',
   minimum2Characters: 'Minimum 2 characters',
   profileNameIsTooLong: 'Profile Name is too long',

@@ -11,6 +11,7 @@ export const es = {
   authorizationError: 'Error de inicio de sesión',
   wrongUserOrPasswordInProfile: 'Compruebe el usuario y la contraseña en su perfil de conexión',
   serverCertificateTrustDeclined: 'Certificado del servidor rechazado',
+  serverCertificateOutOfDate: 'El certificado del servidor ha caducado o todavía no es válido',
   fieldIsRequired: 'Campo obligatorio',
   minimum2Characters: 'Mínimo 2 caracteres',
   profileNameIsTooLong: 'El nombre del perfil es demasiado largo',

@@ -11,6 +11,7 @@ export const fr = {
   authorizationError: 'Erreur d’identification',
   wrongUserOrPasswordInProfile: 'Vérifiez l’identifiant et le mot de passe dans votre profil de connexion',
   serverCertificateTrustDeclined: 'Certificat du serveur refusé',
+  serverCertificateOutOfDate: 'Le certificat du serveur a expiré ou n’est pas encore valide',
   fieldIsRequired: 'Champ obligatoire',
   minimum2Characters: '2 caractères minimum',
   profileNameIsTooLong: 'Le nom du profil est trop long',

@@ -12,6 +12,7 @@ export const ru = {
   authorizationError: 'Ошибка входа',
   wrongUserOrPasswordInProfile: 'Проверьте логин и пароль в профиле подключения',
   serverCertificateTrustDeclined: 'Сертификат сервера отклонён',
+  serverCertificateOutOfDate: 'Срок действия сертификата сервера истёк или ещё не начался',
   fieldIsRequired: 'Обязательное поле',
   minimum2Characters: 'Не менее 2 символов',
   profileNameIsTooLong: 'Слишком длинное название профиля',

@@ -11,6 +11,7 @@ export const viVN = {
   authorizationError: 'Lỗi đăng nhập',
   wrongUserOrPasswordInProfile: 'Hãy kiểm tra tên đăng nhập và mật khẩu trong hồ sơ kết nối',
   serverCertificateTrustDeclined: 'Chứng chỉ máy chủ đã bị từ chối',
+  serverCertificateOutOfDate: 'Chứng chỉ máy chủ đã hết hạn hoặc chưa có hiệu lực',
   fieldIsRequired: 'Trường bắt buộc',
   minimum2Characters: 'Tối thiểu 2 ký tự',
   profileNameIsTooLong: 'Tên hồ sơ quá dài',

@@ -11,6 +11,7 @@ export const zh = {
   authorizationError: '登录错误',
   wrongUserOrPasswordInProfile: '请检查连接配置文件中的用户名和密码。',
   serverCertificateTrustDeclined: '服务器证书已被拒绝',
+  serverCertificateOutOfDate: '服务器证书已过期或尚未生效',
   fieldIsRequired: '必填字段',
   minimum2Characters: '至少 2 个字符',
   profileNameIsTooLong: '配置文件名称过长',
