@@ -105,6 +105,11 @@ test('a new conference: its rules, its pickers, and a refused save that keeps ev
   await expect.poll(() => shownMessages(root)).toContain('failedToSaveChanges');
   expect(onClose).not.toHaveBeenCalled();
   await server.command('lift');
+  await field(/PIN/).fill('4711');
+  await button('Create conference').click();
+  await expect.element(form.getByText('Incorrect pin')).toBeVisible();
+  await button('Refresh PIN-code').click();
+  await expect.element(button('Create conference')).toBeEnabled();
   await button('Create conference').click();
   await expect.poll(() => onClose.mock.calls.length).toBe(1);
 

@@ -4,13 +4,20 @@ import type { Page } from '@pelora/framework';
 
 import type { ContactStatus } from '../contacts';
 
-export type CreateConferenceFormModalProps = {
+type ConferenceFormModalProps = {
   onClose: () => void;
+  /** Out of sight with all that is typed, until it is shown again. */
+  isHidden?: boolean;
   /** Whether closing would lose something. The last report, when the form leaves, is a no. */
   onChangeUnsaved?: (isUnsaved: boolean) => void;
 };
 
-export type EditConferenceFormModalProps = CreateConferenceFormModalProps & { getConferenceNumber: () => string };
+export type CreateConferenceFormModalProps = ConferenceFormModalProps & {
+  /** Is given the number of the new conference, once the form has closed. */
+  onCreated?: (conference: string) => void;
+};
+
+export type EditConferenceFormModalProps = ConferenceFormModalProps & { getConferenceNumber: () => string };
 
 export type ActionsOrchestrator = KeyboardActionsOptions['actionsOrchestrator'];
 

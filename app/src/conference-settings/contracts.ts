@@ -33,5 +33,7 @@ export type ConferenceSettingsModalWithParticipantsProps = DialogKeys &
     participantsForModerator: ReactNode;
     /** Another dialog lies over this one, and has the keys. */
     isCovered?: boolean;
+    /** Out of sight with all that is typed, until it is shown again. */
+    isHidden?: boolean;
     onChangeUnsaved?: (isUnsaved: boolean) => void;
   };

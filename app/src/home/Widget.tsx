@@ -5,11 +5,19 @@ import { type ReactNode, useId } from 'react';
 
 const block = createBlock('home-widget');
 
+type WidgetProps = {
+  title?: string;
+  testid: string;
+  /** As high as its content, while the window has room. */
+  isGrowing?: boolean;
+  children: ReactNode;
+};
+
 /** A column of the home screen. */
-export function Widget({ title, testid, children }: { title?: string; testid: string; children: ReactNode }) {
+export function Widget({ title, testid, isGrowing = false, children }: WidgetProps) {
   const titleId = useId();
   return (
-    <section className={block()} aria-labelledby={title && titleId} data-testid={testid}>
+    <section className={block({ growing: isGrowing })} aria-labelledby={title && titleId} data-testid={testid}>
       {title && (
         <h2 className={block.element('title')} id={titleId}>
           {title}

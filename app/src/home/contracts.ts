@@ -17,7 +17,11 @@ import type { UserProfile } from '../user-profile';
 
 export type ConferenceEntry = ConferenceListEntry;
 
-export type FormDialogProps = { onClose: () => void; onChangeUnsaved?: (isUnsaved: boolean) => void };
+export type FormDialogProps = {
+  onClose: () => void;
+  isHidden?: boolean;
+  onChangeUnsaved?: (isUnsaved: boolean) => void;
+};
 
 export type ParticipantCaptionFormProps = {
   conference: string;
@@ -41,7 +45,7 @@ type HomeViews = {
   AddParticipantsModal: ComponentType<AddParticipantsModalProps>;
   DateTimePickers: ComponentType<GroupCallDateTimePickersProps>;
   DurationList: ComponentType<GroupCallDurationListProps>;
-  CreateConferenceFormModal: ComponentType<FormDialogProps>;
+  CreateConferenceFormModal: ComponentType<FormDialogProps & { onCreated?: (conference: string) => void }>;
   EditConferenceFormWithScheduleModal: ComponentType<FormDialogProps & { getConferenceNumber: () => string }>;
 };
 

@@ -192,7 +192,7 @@ test('a server that refuses the login is not asked again until the user says so'
   await expect.element(row('(3001)')).toBeVisible();
 });
 
-test('a call closes the dialogs that would lie over it', async () => {
+test('a call closes the dialogs that would lie over it, and gives back what was typed into a form', async () => {
   const { root } = await startAs('anna');
   for (const action of [/^Create a conference/, /^Join the conference/]) {
     /* oxlint-disable no-await-in-loop -- one call after the other */
@@ -203,6 +203,34 @@ test('a call closes the dialogs that would lie over it', async () => {
     await hangUp(root);
     /* oxlint-enable no-await-in-loop */
   }
+
+  await button(/^Create a conference/).click();
+  await expect.element(dialog.getByRole('textbox', { name: /^Name/ })).toHaveFocus();
+  await userEvent.keyboard('Half typed');
+  await placeCall(root, '3025');
+  await expect.element(dialog).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await hangUp(root);
+  await expect.element(dialog.getByRole('textbox', { name: /^Name/ })).toHaveValue('Half typed');
+
+  await dialog.getByRole('button', { name: 'Create conference' }).click();
+  await expect.element(row('Half typed')).toBeInViewport();
+});
+
+test('the default window shows whole names beside a panel, and a long link leaves the history in sight', async () => {
+  const { root, server } = await startAs('anna');
+  await page.viewport(1410, 850);
+  root.navigation.toDialpad();
+  await expect.element(row('(3022)')).toBeVisible();
+  const names = [...conferences.element().querySelectorAll('.conferences-list__name')];
+  expect(names.filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)).toEqual([]);
+
+  const call = { number: 'a'.repeat(5000), serverUrl: server.host, serverIp: '127.0.0.1', startTime: Date.now() };
+  root.callHistoryStore.startCall({ ...call, type: 'SUCCESSFUL_OUTGOING_CALL' });
+  const [card, whole] = [history.getByRole('listitem'), history];
+  await expect.element(card).toBeVisible();
+  const heightOf = (place: typeof card) => place.element().getBoundingClientRect().height;
+  expect(heightOf(card)).toBeLessThan(heightOf(whole) / 3);
 });
 
 test('ben has two quick actions, and a history that groups a day, copies a number and grows as it scrolls', async () => {

@@ -2,7 +2,7 @@ import type { ConnectionKind } from '../connection';
 import { getConnection, type InCallStores } from './stores';
 
 /** A broken call is being placed again. Between the attempts no call counts as in progress. */
-export const hasRedial = ({ userConnectionStateStore }: InCallStores) =>
+export const hasRedial = ({ userConnectionStateStore }: Pick<InCallStores, 'userConnectionStateStore'>) =>
   userConnectionStateStore.state.getSystemSnapshot().state === 'system:callReconnecting';
 
 /** The connection's call is being placed, waits in a waiting room, or is up. */

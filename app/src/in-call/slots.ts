@@ -66,7 +66,8 @@ export type WorkspaceLayerSlots = {
   HomeScreen: ComponentType;
   StreamPlayer: ComponentType;
   ModerationModals: ComponentType;
-  /** These four are always mounted. */
+  /** These five are always mounted. */
+  HomeForms: ComponentType;
   ScreenSharePreview: ComponentType;
   StopTimeNotices: ComponentType;
   DisplayNameOverlay: ComponentType;

@@ -218,7 +218,7 @@ const createLayout = (parts: Made) =>
       StopTimeNotices: createStopTimeNotices(parts),
       InitialSetup: createInitialSetup(parts),
       DisplayNameOverlay: createDisplayNameOverlay(parts),
-      HomeScreen: createHomeScreen(parts, {
+      ...createHomeScreen(parts, {
         ShouldUpdateInfo: createShouldUpdateInfo(parts),
         AuthorizationGate: createAuthorizationFailureGate(parts),
         AddParticipantsModal: createAddParticipantsToConferenceModal(parts),

@@ -2,7 +2,8 @@ import { compareStructural } from 'mobx';
 import { getType, type Instance, isModelType, isStateTreeNode, types } from 'mobx-state-tree';
 
 import type { Member } from '../contracts';
-import type { LoadedSchedule } from '../schedule/values';
+import { keepUntouched } from '../schedule/keepUntouched';
+import type { ConferenceSchedule, LoadedSchedule } from '../schedule/values';
 import {
   type ConferenceFormParticipant,
   ConferenceModeratorsFields,
@@ -63,7 +64,7 @@ export const ConferenceFormFields = types
     participants: types.optional(ConferenceParticipantsFields, {}),
     moderators: types.optional(ConferenceModeratorsFields, {}),
   })
-  .volatile(() => ({ dependentData: NO_DEPENDENT_DATA }))
+  .volatile(() => ({ dependentData: NO_DEPENDENT_DATA, loadedSchedule: undefined as LoadedSchedule | undefined }))
   .views((self) => ({
     getSections: () => [self.identity, self.start, self.email, self.settings, self.participants, self.moderators],
   }))
@@ -80,6 +81,12 @@ export const ConferenceFormFields = types
     /** By the user. The dates also move by themselves, and those that had passed were never shown. */
     get isScheduleChanged() {
       return !compareStructural(self.start.schedule.chosenState, self.start.getRememberedValue('schedule'));
+    },
+    /** As it will be stored. */
+    get savedSchedule(): ConferenceSchedule {
+      const { chosenState: chosen, currentState: shown } = self.start.schedule;
+      const before = self.start.getRememberedValue('schedule');
+      return self.loadedSchedule && before ? keepUntouched(self.loadedSchedule, { before, chosen, shown }) : shown;
     },
     hasEqualState: () => self.getSections().every((section) => section.hasEqualState()),
     hasValid: () => self.getSections().every((section) => section.hasValid()),
@@ -135,6 +142,7 @@ export const ConferenceFormFields = types
     fill(loaded: LoadedValues, dependentData?: ConferenceFormDependentData) {
       const state = { ...self.currentState, ...loaded, schedule: self.start.schedule.complete(loaded.schedule) };
       for (const section of self.getSections()) section.fill(state);
+      self.loadedSchedule = loaded.schedule;
       if (dependentData) self.dependentData = dependentData;
     },
     rememberState() {

@@ -24,7 +24,7 @@ export const ConferenceIdentityFields = withRememberedState(
   }).actions((self) => ({
     afterCreate() {
       validate(self, self.name, [requiredFieldRule]);
-      validate(self, self.pin, pinRules);
+      validate(self, self.pin, pinRules, () => !self.pin.disabled);
     },
   })),
 );

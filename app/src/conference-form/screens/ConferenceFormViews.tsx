@@ -17,7 +17,7 @@ import {
 } from '@pelora/clients-ui';
 import { type MessageDescriptor, uiMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import { type ComponentType, type ReactNode, useState } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useRef, useState } from 'react';
 
 import { Dialog } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
@@ -27,7 +27,7 @@ import { MainTab } from './MainTab';
 import { MembersColumn } from './MembersColumn';
 import type { FormView, MemberFeatures } from './presenters';
 
-type ViewProps = { form: FormView; features: MemberFeatures };
+type ViewProps = { form: FormView; features: MemberFeatures; isHidden?: boolean };
 
 type FrameProps = ViewProps & {
   title: MessageDescriptor;
@@ -53,12 +53,21 @@ const Heading = observer(function Heading({ form, title }: Pick<FrameProps, 'for
 const Fields = observer(function Fields({ form, features, title, saveText, endOfMainTab, leftAction }: FrameProps) {
   const formatMessage = useFormatMessage();
   const [tab, setTab] = useState<'main' | 'additional'>('main');
+  const settingsRef = useRef<HTMLDivElement>(null);
+  const isNew = form.getConferenceNumber() === undefined;
+  useEffect(() => {
+    if (isNew) settingsRef.current?.querySelector('input')?.focus();
+  }, [isNew]);
+  const isPinRefused = form.getIdentityFields().pinField.hasServerError();
+  useEffect(() => {
+    if (isPinRefused) setTab('main');
+  }, [isPinRefused]);
   return (
     <>
       <Heading form={form} title={title} />
       {/* What is typed during a save would be lost with the form. */}
       <div className="conference-form__columns" inert={form.hasSavingLoader()}>
-        <div className="conference-form__settings">
+        <div ref={settingsRef} className="conference-form__settings">
           <div className="conference-form__tabs">
             <TabBar>
               <Tab active={tab === 'main'} onClick={() => setTab('main')}>
@@ -93,8 +102,11 @@ const Fields = observer(function Fields({ form, features, title, saveText, endOf
 });
 
 function ConferenceFormModal(props: FrameProps) {
-  const { form, title, testid } = props;
-  useKeyboardActions({ actionsOrchestrator: form.actionsOrchestrator, onPressEscapeButton: form.onClose });
+  const { form, title, testid, isHidden = false } = props;
+  useKeyboardActions({
+    actionsOrchestrator: form.actionsOrchestrator,
+    onPressEscapeButton: isHidden ? undefined : form.onClose,
+  });
   const instead = (content: ReactNode) => (
     <>
       <Heading form={form} title={title} />
@@ -102,7 +114,7 @@ function ConferenceFormModal(props: FrameProps) {
     </>
   );
   return (
-    <Dialog>
+    <Dialog active={!isHidden}>
       <Modal withBackdrop size="extraLarge" height="twoThirdHeight" testid={testid}>
         <div className="conference-form">
           <FormContentStateSwitch
@@ -147,16 +159,16 @@ const DeleteButton = observer(function DeleteButton({ form }: { form: FormView }
 });
 
 export const EditConferenceFormView = ({
-  form,
   features,
+  ...view
 }: ViewProps & { features: { ConferencePowerActions: ComponentType } }) => (
   <ConferenceFormModal
-    form={form}
+    {...view}
     features={features}
     title={texts.editConference}
     saveText={texts.saveChanges}
     testid={TOUR_TEST_IDS.conferenceForm.overlays.edit}
     endOfMainTab={<features.ConferencePowerActions />}
-    leftAction={<DeleteButton form={form} />}
+    leftAction={<DeleteButton form={view.form} />}
   />
 );

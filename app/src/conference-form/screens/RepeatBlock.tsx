@@ -59,7 +59,7 @@ const WhenToRepeat = observer(function WhenToRepeat({ fields }: Props) {
         </div>
       </>
     );
-  const start = fields.timestampField.getValue();
+  const start = fields.getSavedSchedule().timestamp;
   const weekday = formatMessage(texts[`${getWeekdayName(start)}Short`]);
   return (
     <div className="form-columns">
@@ -77,21 +77,11 @@ const WhenToRepeat = observer(function WhenToRepeat({ fields }: Props) {
   );
 });
 
-const readRule = (fields: StartFieldsView) => ({
-  frequency: fields.frequencyField.getValue(),
-  interval: fields.intervalField.getValue(),
-  intervalTypeDays: fields.intervalTypeDaysField.getValue(),
-  intervalTypeMonths: fields.intervalTypeMonthsField.getValue(),
-  weekDays: WEEKDAY_NAMES.filter(fields.weekDaysField.hasChecked),
-  endType: fields.endTypeField.getValue(),
-  endDate: fields.endDateField.getValue(),
-  timestamp: fields.timestampField.getValue(),
-});
-
 export const RepeatBlock = observer(function RepeatBlock({ fields }: Props) {
   const formatMessage = useFormatMessage();
   const locale = useLocale();
   const { frequencyField, endTypeField, endDateField } = fields;
+  const { repeat, timestamp } = fields.getSavedSchedule();
   return (
     <>
       <Select
@@ -123,7 +113,9 @@ export const RepeatBlock = observer(function RepeatBlock({ fields }: Props) {
         </div>
       </Group>
       {fields.hasAvailableRepeatHint() && (
-        <p className="form-hint form-hint--summary">{formatRepeatRule(readRule(fields), formatMessage, locale)}</p>
+        <p className="form-hint form-hint--summary">
+          {formatRepeatRule({ ...repeat, timestamp }, formatMessage, locale)}
+        </p>
       )}
     </>
   );

@@ -6,11 +6,12 @@ import {
   ToggleSwitch,
   useFormatMessage,
 } from '@pelora/clients-ui';
-import type { MessageDescriptor } from '@pelora/translations';
+import { type MessageDescriptor, messagesDescriptors } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 
-import { formatConferenceFormError } from '../fields/errors';
+import { useMessages } from '../../shared';
+import { type ConferenceFormError, ConferenceFormErrors, formatConferenceFormError } from '../fields/errors';
 import type { BoundField } from './presenters';
 
 export function Group({ title, children }: { title: MessageDescriptor; children: ReactNode }) {
@@ -27,17 +28,30 @@ type TextInputProps = Pick<BoundTextFieldProps, 'label' | 'maxLength' | 'button'
   field: BoundField<string>;
 };
 
-export function TextInput({ field: { getValue, onChange, getError, hasValid, hasDisabled }, ...look }: TextInputProps) {
+/** What the server objects to shows at once and takes the focus; other errors wait until the field is left. */
+export const TextInput = observer(function TextInput({ field, ...look }: TextInputProps) {
+  const { getValue, onChange, getError, hasValid, hasDisabled } = field;
   const formatMessage = useFormatMessage();
+  const formatPageMessage = useMessages();
+  const inputRef = useRef<HTMLInputElement>(null);
+  const hasServerError = field.hasServerError();
+  useEffect(() => {
+    if (hasServerError) inputRef.current?.focus();
+  }, [hasServerError]);
+  const getFieldErrorText = (error: ConferenceFormError) =>
+    error.type === ConferenceFormErrors.PIN_IS_NOT_CORRECT
+      ? formatPageMessage(messagesDescriptors.pinIsNotCorrect)
+      : formatConferenceFormError(error, formatMessage);
   return (
     <BoundTextField
       {...look}
-      {...{ getValue, onChange, getError, hasValid, hasDisabled }}
+      {...{ getValue, onChange, getError, hasValid, hasDisabled, getFieldErrorText }}
       isUnderline
-      getFieldErrorText={(error) => formatConferenceFormError(error, formatMessage)}
+      isShowErrorsOnlyAfterBlur={!hasServerError}
+      refProp={inputRef}
     />
   );
-}
+});
 
 type FlagProps = {
   field: BoundField<boolean>;

@@ -29,15 +29,16 @@ const features = {
 
 /** Made once: an owner that is drawn again with new callbacks must not cost the user what is typed. */
 function useDependencies<ServerPort>(props: HostProps, createServerPort: () => ServerPort) {
-  const close = useRef(props.onClose);
+  const owner = useRef(props);
   useLayoutEffect(() => {
-    close.current = props.onClose;
+    owner.current = props;
   });
   const [dependencies] = useState(() => ({
     coreApi: createConferenceFormCoreApi(props),
     serverApi: createServerPort(),
     actionsOrchestrator: props.actionsOrchestrator,
-    onClose: () => close.current(),
+    onClose: () => owner.current.onClose(),
+    onSaved: (conference: string) => owner.current.onCreated?.(conference),
   }));
   return dependencies;
 }
@@ -61,7 +62,7 @@ export function CreateConferenceFormHost(props: HostProps & ServerSources) {
     { store, features, dependencies },
   );
   useUnsavedReport(propsView.hasUnsaved, props.onChangeUnsaved);
-  return <CreateConferenceFormView features={composition} form={propsView} />;
+  return <CreateConferenceFormView features={composition} form={propsView} isHidden={props.isHidden} />;
 }
 
 export function EditConferenceFormHost(props: HostProps & EditSources) {
@@ -72,5 +73,5 @@ export function EditConferenceFormHost(props: HostProps & EditSources) {
     { store, features, dependencies },
   );
   useUnsavedReport(propsView.hasUnsaved, props.onChangeUnsaved);
-  return <EditConferenceFormView features={composition} form={propsView} />;
+  return <EditConferenceFormView features={composition} form={propsView} isHidden={props.isHidden} />;
 }

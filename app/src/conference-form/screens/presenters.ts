@@ -34,6 +34,7 @@ class FieldsPresenter extends PropsViewBuilder<FormStore, ConferenceFormError> {
       hasDailyFrequency: state.hasDailyFrequency,
       hasWeeklyFrequency: state.hasWeeklyFrequency,
       hasMonthlyFrequency: state.hasMonthlyFrequency,
+      getSavedSchedule: state.getSavedSchedule,
       hasAvailableRepeatHint: () => start.intervalField.hasValid() && !state.hasWeeklyWithoutDays(),
     };
     return {
@@ -57,6 +58,7 @@ export type BoundField<Value> = {
   onChange: (value: Value) => void;
   getError: () => ConferenceFormError | undefined;
   hasValid: () => boolean;
+  hasServerError: () => boolean;
   hasDisabled: () => boolean;
 };
 
@@ -68,7 +70,11 @@ export type FormFeatures = {
 
 type EditFeatures = FormFeatures & { ConferencePowerActions: { Component: typeof ConferencePowerActions } };
 
-type Dependencies = ConferenceFormPorts & { actionsOrchestrator: ActionsOrchestrator; onClose: () => void };
+type Dependencies = ConferenceFormPorts & {
+  actionsOrchestrator: ActionsOrchestrator;
+  onClose: () => void;
+  onSaved?: (conference: string) => void;
+};
 
 abstract class ConferenceFormPresenter<
   Features extends FormFeatures,
@@ -84,7 +90,7 @@ abstract class ConferenceFormPresenter<
   createPropsView() {
     const { formStore } = this.store;
     const { state, executableActions: actions } = formStore;
-    const { actionsOrchestrator, onClose } = this.dependencies;
+    const { actionsOrchestrator, onClose, onSaved } = this.dependencies;
     return {
       ...new FieldsPresenter({ store: formStore }).getPropsView(),
       actionsOrchestrator,
@@ -104,7 +110,13 @@ abstract class ConferenceFormPresenter<
       getParticipantsCount: state.getParticipantsCount,
       getModeratorsCount: state.getModeratorsCount,
       onClose,
-      onSave: () => actions.save.execute(undefined, { onSuccess: onClose }),
+      onSave: () =>
+        actions.save.execute(undefined, {
+          onSuccess(conference) {
+            onClose();
+            onSaved?.(conference);
+          },
+        }),
       onGenerateConferencePin: () => actions.generateConferencePin.execute(),
       onDeleteConference: () => actions.deleteConference.execute(undefined, { onSuccess: onClose }),
       onDeleteParticipant: state.deleteParticipant,

@@ -179,11 +179,37 @@ describe('schedules', () => {
     expect(Object.keys(sent!).filter((key) => /schedule|temporary|active|record/.test(key))).toEqual([]);
   });
 
-  test('another weekday is a change, and sends the schedule', async () => {
-    travelTo('Europe/Berlin', '2026-01-01T12:00:00+01:00');
-    const form = await openForm({ ...WEEKLY, duration: 45 });
-    form.weekDaysField.setValue([...form.weekDaysField.getValue(), 'sunday']);
-    expect(form.save()?.schedule).toEqual({ ...WEEKLY, duration: 45, weekDays: [3, 1, 7] });
+  const [SHOWN_START, SHOWN_END] = ['2026-06-10T23:05:00.000+02:00', '2026-06-11'];
+  const ONCE = { repeat: false, endType: 'forever' } as const;
+  test.each([
+    ['another weekday', {}, { weekDaysField: ['monday'] }, { weekDays: [1] }],
+    ['another duration', {}, { durationField: '45' }, { duration: 45 }],
+    ['another end', {}, { endDateField: Date.parse('2026-07-01T00:00+02:00') }, { endDate: '2026-07-01' }],
+    ['the end of the schedule', {}, { enableScheduleField: false }, { enabled: false }],
+    [
+      'an end date',
+      { endType: 'forever' },
+      { endTypeField: 'after_end_date' },
+      { endType: 'until', endDate: SHOWN_END },
+    ],
+    [
+      'a repetition',
+      ONCE,
+      { repeatEnabledField: true },
+      { ...ONCE, repeat: true, startDate: SHOWN_START, endDate: SHOWN_END },
+    ],
+    [
+      'a schedule',
+      { enabled: false },
+      { enableScheduleField: true },
+      { enabled: true, duration: 999, startDate: SHOWN_START, endDate: SHOWN_END },
+    ],
+  ] as const)('%s is sent, and what has passed and is untouched stays as it was', async (_, loaded, typed, sent) => {
+    travelTo('Europe/Berlin', '2026-06-10T23:00:00+02:00');
+    const form = await openForm({ ...WEEKLY, ...loaded });
+    for (const [name, value] of Object.entries(typed)) form[name as 'nameField'].setValue(value);
+    vi.advanceTimersByTime(60_000);
+    expect(form.save()?.schedule).toEqual({ ...WEEKLY, ...loaded, ...sent });
   });
 
   test.each([

@@ -1,6 +1,8 @@
 import { AsyncExecutableAction, SaveFormAction, Store, SyncWithRetryReaction } from '@pelora/framework';
+import { hasInvalidPinError } from '@pelora/vcs-api';
 
 import type { PresenceReport } from '../contracts';
+import { ConferenceFormErrors } from '../fields/errors';
 import { StatusSubscriptionReaction } from '../members/StatusSubscriptionReaction';
 import { ConferenceCommandAction, describeDeleting } from '../power/ConferenceCommandAction';
 import { whileAlive } from '../whileAlive';
@@ -25,8 +27,15 @@ class ConferenceParticipantsStatusReaction extends StatusSubscriptionReaction<Co
 
 class SaveConferenceAction extends SaveFormAction<Context> {
   protected override getSaveData(): SavedForm {
-    const { currentState, isScheduleChanged } = this.instance.fields;
-    return { ...currentState, isScheduleChanged };
+    const { currentState, savedSchedule, isScheduleChanged } = this.instance.fields;
+    return { ...currentState, schedule: savedSchedule, isScheduleChanged };
+  }
+
+  protected override handleErrorAction(error: unknown): void {
+    super.handleErrorAction(error);
+    const { pin } = this.instance.fields.identity;
+    if (!pin.disabled && hasInvalidPinError({ error, pin: pin.value }))
+      pin.setServerError(ConferenceFormErrors.PIN_IS_NOT_CORRECT);
   }
 }
 
@@ -74,6 +83,7 @@ function toPublicApi(form: ConferenceFormModel) {
     canReset: () => form.isCancelAllowed,
     getIdentityFields: () => fields.identityFields,
     getStartFields: () => fields.startFields,
+    getSavedSchedule: () => fields.savedSchedule,
     getEmailFields: () => fields.emailFields,
     getSettingsFields: () => fields.settingsFields,
     getRememberedState: () => fields.rememberedState,

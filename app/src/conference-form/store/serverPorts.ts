@@ -37,7 +37,8 @@ export abstract class ConferenceFormServerApi extends StatusSynchronizationAdapt
   }
 
   abstract getData(): AbortableRequest<LoadedForm>;
-  abstract setData(values: SavedForm): AbortableRequest<unknown>;
+  /** Gives the conference's number. */
+  abstract setData(values: SavedForm): AbortableRequest<string>;
   /** Everybody, the conference's moderators first. */
   abstract getSortedModeratorCandidates(page: PageRequest): MemberPageRequest;
 
@@ -78,7 +79,8 @@ export class CreateConferenceServerApi extends ConferenceFormServerApi {
   }
 
   setData(values: SavedForm) {
-    return this.serverApi.requestAddConference({ data: toCreateConferenceRequest(values) });
+    const request = this.serverApi.requestAddConference({ data: toCreateConferenceRequest(values) });
+    return mapRequest(request, ({ number }) => number);
   }
 
   getSortedModeratorCandidates() {
@@ -109,11 +111,12 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
     };
   }
 
-  /** The form shows a start that has passed as the next possible one: sent back, that would move the whole series. */
+  /** An untouched schedule isn't sent at all: the server may keep more in it than the form knows. */
   setData(values: SavedForm) {
     const { schedule, ...rest } = toConferenceRequest(values);
     const data = values.isScheduleChanged ? { ...rest, schedule } : rest;
-    return this.serverApi.requestEditConference({ ...this.target, data });
+    const { target } = this;
+    return mapRequest(this.serverApi.requestEditConference({ ...target, data }), () => target.conference);
   }
 
   override deleteConference() {

@@ -89,6 +89,7 @@ export function ConferenceSettingsModalWithParticipants({
   serverApi,
   notificator,
   onClose,
+  isHidden = false,
   onChangeUnsaved,
   ...frame
 }: ConferenceSettingsModalWithParticipantsProps) {
@@ -105,7 +106,7 @@ export function ConferenceSettingsModalWithParticipants({
   );
   if (!settings) return null;
   return (
-    <Dialog>
+    <Dialog active={!isHidden}>
       <ConferenceSettingsModalWithParticipantsView {...frame} settings={settings} />
     </Dialog>
   );

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { CertificateTrustError, type CertificateTrustFailure } from '@pelora/auth-service';
 
 import { createConnectionSettingsStore } from '../settings/createConnectionSettingsStore';
-import { createProfileFormStore, type ProfileFormPorts } from './createProfileFormStore';
+import { createProfileFormStore, type ProfileFormOptions, type ProfileFormPorts } from './createProfileFormStore';
 
 const passing = <Value>(value: Value) => ({ promise: Promise.resolve(value), abort() {} });
 const failing = (reason: CertificateTrustFailure = 'CERTIFICATE_REJECTED') => ({
@@ -11,8 +11,12 @@ const failing = (reason: CertificateTrustFailure = 'CERTIFICATE_REJECTED') => ({
   abort() {},
 });
 
-function openForm(confirmServerCertificate = () => passing(undefined), isServerAway = false) {
-  const settings = createConnectionSettingsStore();
+function openForm(
+  confirmServerCertificate = () => passing(undefined),
+  options: ProfileFormOptions = { isRegisteredUser: false },
+  settings = createConnectionSettingsStore(),
+  isServerAway = false,
+) {
   const checkLogin = vi.fn(() => passing({ name: '', password: '' }));
   const ports: ProfileFormPorts = {
     connectionSettingsStore: settings.state,
@@ -30,7 +34,7 @@ function openForm(confirmServerCertificate = () => passing(undefined), isServerA
     resumeAuthorization() {},
     goBack() {},
   };
-  const form = createProfileFormStore(ports, { isRegisteredUser: false });
+  const form = createProfileFormStore(ports, options);
   onTestFinished(() => [form, settings].forEach((store) => store.destroy()));
   return { ...form, settings: settings.state, checkLogin };
 }
@@ -69,9 +73,18 @@ test.each([
   ['CERTIFICATE_REJECTED', 'SERVER_IP_UNAVAILABLE'],
   ['CERTIFICATE_OUT_OF_DATE', 'CERTIFICATE_OUT_OF_DATE'],
 ] as const)('after the probe has said %s, a server that can not be reached is told as %s', async (reason, error) => {
-  const { state, executableActions } = openForm(() => failing(reason), true);
+  const { state, executableActions } = openForm(() => failing(reason), undefined, undefined, true);
   state.getProfileNameField().setValue('Work');
   state.getServerUrlField().setValue('example.org');
   await new Promise<void>((onFinally) => executableActions.save.execute(undefined, { onFinally }));
   expect(state.getServerUrlField().getError()).toBe(error);
+});
+
+test.each([true, false])('the account of a stored guest is switched on to log in: %s', (isRegisteredUser) => {
+  const settings = createConnectionSettingsStore();
+  const guest = { profileName: 'Work', sipServerUrl: 'example.org', isRegisteredUser: false };
+  const { uuid } = settings.state.addConnectionProfile({ ...guest, enteredName: '', enteredPassword: '' });
+  const { state } = openForm(undefined, { uuid, isRegisteredUser }, settings);
+  expect(state.getServerUrlField().getValue()).toBe('example.org');
+  expect(state.getAuthorizationField().getValue()).toBe(isRegisteredUser);
 });

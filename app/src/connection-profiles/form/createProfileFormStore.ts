@@ -21,7 +21,7 @@ export type ProfileFormPorts = ProfileCheckPorts & {
 export type ProfileFormOptions = {
   /** Of the profile to edit. Without it the form adds one. */
   uuid?: string;
-  /** Whether the account's switch is on, where no stored profile says so. */
+  /** The user wants to log in: the account's switch is on, whatever the stored profile says. */
   isRegisteredUser: boolean;
 };
 
@@ -90,7 +90,7 @@ export function createProfileFormStore(ports: ProfileFormPorts, options: Profile
     model.fill({
       profileName: profile?.profileName ?? '',
       serverUrl: profile?.sipServerUrl ?? '',
-      isEnabledAuthorization: profile?.isRegisteredUser ?? isRegisteredUser,
+      isEnabledAuthorization: isRegisteredUser || (profile?.isRegisteredUser ?? false),
       name: profile?.enteredName ?? '',
       password: profile?.enteredPassword ?? '',
     });

@@ -1,7 +1,7 @@
-import { CircularProgress, IconButton, ListItem, useLocale, UserAvatar } from '@pelora/clients-ui';
+import { CircularProgress, IconButton, ListItem, useLocale, UserAvatar, useTimedFlag } from '@pelora/clients-ui';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { getInitialsFromName } from '@pelora/utils';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 
 import { useMessages } from '../../shared';
 import type { ConferenceEntry } from '../contracts';
@@ -80,14 +80,34 @@ function ActionStartConference({ entry, actions }: RowProps) {
   );
 }
 
-export function ConferenceListItem({ isModerator, ...row }: RowProps & { isModerator: boolean }) {
+const MARK_DURATION = 3000;
+
+type ConferenceListItemProps = RowProps & {
+  isModerator: boolean;
+  /** Has just been made, and may be out of sight. */
+  isNew: boolean;
+  onShown: () => void;
+};
+
+export function ConferenceListItem({ isModerator, isNew, onShown, ...row }: ConferenceListItemProps) {
   const { entry } = row;
+  const ref = useRef<HTMLLIElement>(null);
+  const [isMarked, mark] = useTimedFlag(false, MARK_DURATION);
+  useEffect(() => {
+    if (!isNew) return;
+    ref.current?.scrollIntoView({ block: 'center', behavior: 'smooth' });
+    mark();
+    onShown();
+  }, [isNew, mark, onShown]);
   const title = `(${entry.number}) ${entry.description}`;
   const button = getRowButton(entry, isModerator);
   return (
     <ListItem
+      ref={ref}
       readonly
       spacious
+      marked={isMarked}
+      selected={isMarked}
       graphic={<UserAvatar>{getInitialsFromName(entry.description)}</UserAvatar>}
       secondaryText={<ConferenceState entry={entry} />}
       meta={

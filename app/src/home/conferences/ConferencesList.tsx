@@ -29,11 +29,21 @@ const block = createBlock('conferences-list');
 const ConferencesTabs = observer(function ConferencesTabs({
   data,
   store,
+  dialogs,
   actions,
-}: Pick<RowProps, 'actions'> & { data: ConferencesByRole; store: ConferencesListStore }) {
+}: Pick<RowProps, 'actions'> & { data: ConferencesByRole; store: ConferencesListStore; dialogs: FormDialogs }) {
   const formatMessage = useMessages();
   const activeTab = store.state.tab;
   const soleRole = getSoleRole(data);
+  const sections = getSections(data, activeTab);
+
+  const { created } = dialogs;
+  // Under "all" it may stand twice.
+  const newRow = sections.flatMap(({ rows }) => rows).find(({ entry }) => entry.number === created);
+  const isInOtherTab = !newRow && data.moderator.some(({ number }) => number === created);
+  useEffect(() => {
+    if (isInOtherTab) store.setTab('all');
+  }, [isInOtherTab, store]);
   return (
     <>
       <div className={block.element('tabs')}>
@@ -51,12 +61,18 @@ const ConferencesTabs = observer(function ConferencesTabs({
         </TabBar>
       </div>
       <ScrollContent key={activeTab} overflowXHidden>
-        {getSections(data, activeTab).map(({ title, rows }) => (
+        {sections.map(({ title, rows }) => (
           <div key={title} className={block.element('section')}>
             <h3 className={block.element('title')}>{formatCountTitle(formatMessage(texts[title]), rows.length)}</h3>
             <List compact>
               {rows.map((row) => (
-                <ConferenceListItem key={`${row.isModerator} ${row.entry.number}`} {...row} actions={actions} />
+                <ConferenceListItem
+                  key={`${row.isModerator} ${row.entry.number}`}
+                  {...row}
+                  actions={actions}
+                  isNew={row === newRow}
+                  onShown={() => dialogs.setCreated(undefined)}
+                />
               ))}
             </List>
           </div>
@@ -99,9 +115,9 @@ export const ConferencesList = observer(function ConferencesList({
   }
   const count = data.moderator.length + data.participant.length;
   return (
-    <Widget title={count > 0 ? formatCountTitle(title, count) : title} testid={testid}>
+    <Widget isGrowing title={count > 0 ? formatCountTitle(title, count) : title} testid={testid}>
       {count > 0 ? (
-        <ConferencesTabs data={data} store={store} actions={actions} />
+        <ConferencesTabs data={data} store={store} dialogs={dialogs} actions={actions} />
       ) : (
         <WidgetHint icon="groups">{formatMessage(texts.emptyConferencesInfo)}</WidgetHint>
       )}

@@ -103,8 +103,9 @@ test.each([
   ['a failed poll', false, 'fails', false],
   ['a failed poll', true, 'fails', true],
   ['a renaming', false, [entry('a', { description: 'Other' })], true],
-  ['a move to another section', true, [entry('a', { schedules: [] })], false],
-  ['the loss of its row', true, [entry('b')], false],
+  ['a move to another section', false, [entry('a', { schedules: [] })], false],
+  ['a move to another section', true, [entry('a', { schedules: [] })], true],
+  ['the loss of its row', true, [entry('b')], true],
 ] as const)('after %s, settings with unsaved changes: %s', async (_, isUnsaved, answer, staysOpen) => {
   const { poll, dialogs } = startList({ moderator: [entry('a')], participant: [] });
   await vi.advanceTimersByTimeAsync(0);

@@ -32,7 +32,7 @@ export function createConferencesListStore(sources: ConferencesSources, dialogs:
     state.isFailed = false;
     if (soleRole !== getSoleRole(data)) state.tab = soleRole = getSoleRole(data);
     const { selectedConference } = dialogs;
-    if (selectedConference && !hasKeptPlace(data, selectedConference)) dialogs.show(undefined);
+    if (selectedConference && !hasKeptPlace(data, selectedConference)) dialogs.closeUnlessUnsaved();
   });
   const onFailRequest = action(() => {
     clear();

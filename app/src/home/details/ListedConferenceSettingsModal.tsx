@@ -26,7 +26,7 @@ export function ListedConferenceSettingsModal({ inputs, conferenceData, ...dialo
           <ConferenceParticipantsForModerator inputs={inputs} conference={number} onClickAddFromContacts={openPicker} />
         }
       />
-      {isAdding && (
+      {isAdding && !dialog.isHidden && (
         <AddParticipantsToConference
           inputs={inputs}
           conference={number}

@@ -48,7 +48,7 @@ export const createHomeCallHistoryCard = ({ copyText }: ProfileActions) =>
         secondaryText={
           <>
             <span className="home-history__date">{formattedDateAndTime}&nbsp;</span>
-            {formattedDuration}
+            <span className="home-history__duration">{formattedDuration}</span>
           </>
         }
         secondaryAction={fullNumberToCall && <CopyNumberButton number={fullNumberToCall} copyText={copyText} />}

@@ -5,11 +5,12 @@ import { observer } from 'mobx-react-lite';
 
 import type { WithInputs } from '../contracts';
 import { AnonymousContainer, AuthContainer } from './containers';
+import type { FormDialogs } from './FormDialogs';
 
 const block = createBlock('quick-start');
 
-/** The home screen. It stays mounted under a call, so that its list is there at once afterwards. */
-export const QuickStart = observer(function QuickStart({ inputs }: WithInputs) {
+/** The home screen. While a call is being placed it stays mounted, out of sight. */
+export const QuickStart = observer(function QuickStart({ inputs, dialogs }: WithInputs & { dialogs: FormDialogs }) {
   return (
     <div className={block()} style={{ visibility: inputs.hasCovered() ? 'hidden' : undefined }}>
       <ScrollContent overflowXHidden>
@@ -17,7 +18,7 @@ export const QuickStart = observer(function QuickStart({ inputs }: WithInputs) {
           <inputs.ShouldUpdateInfo />
           {inputs.hasRequiredAuth() ? (
             <inputs.AuthorizationGate>
-              <AuthContainer inputs={inputs} />
+              <AuthContainer inputs={inputs} dialogs={dialogs} />
             </inputs.AuthorizationGate>
           ) : (
             <AnonymousContainer inputs={inputs} />

@@ -1,16 +1,14 @@
 import { LayoutGrid, LayoutGridCell, LayoutGridInner } from '@pelora/clients-ui';
 import { createDebugLogger } from '@pelora/features';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect } from 'react';
 
 import { AnonymousQuickActions, QuickActions } from '../actions/QuickActions';
 import { ConferencesList } from '../conferences/ConferencesList';
 import type { QuickStartInputs, WithInputs } from '../contracts';
 import { CallHistoryWidget } from '../history/CallHistoryWidget';
 import { SipConnectionProgressFrame } from '../progress/SipConnectionProgressFrame';
-import { useCloseWhenCovered } from '../useCloseWhenCovered';
-import { FormDialogHost } from './FormDialogHost';
-import { FormDialogs } from './FormDialogs';
+import type { FormDialogs } from './FormDialogs';
 
 const HOME_COLUMN_WIDTH = 390;
 
@@ -35,46 +33,42 @@ function hasWaitingSIPConnection({ connectionSettingsStore, connectionStateStore
   return isReadyForRegistration && (isConnecting || isDisconnecting || isDisconnected);
 }
 
-export const AuthContainer = observer(function AuthContainer({ inputs }: WithInputs) {
-  const [dialogs] = useState(() => new FormDialogs());
+export const AuthContainer = observer(function AuthContainer({
+  inputs,
+  dialogs,
+}: WithInputs & { dialogs: FormDialogs }) {
   const isWaitingSIPConnection = hasWaitingSIPConnection(inputs);
   useEffect(() => {
     if (isWaitingSIPConnection) dialogs.closeUnlessUnsaved();
   }, [isWaitingSIPConnection, dialogs]);
-  useCloseWhenCovered(inputs, () => dialogs.closeUnlessUnsaved());
 
   const uuid = inputs.connectionSettingsStore.currentProfileId;
-  return (
-    <>
-      {isWaitingSIPConnection ? (
-        <Columns count={1}>
-          <LayoutGridCell spanDesktop={6} spanTablet={4} spanPhone={4}>
-            <SipConnectionProgressFrame
-              connectionStateStore={inputs.connectionStateStore}
-              isFetchingProfile={inputs.profileStore.state.isSyncInProgress}
-              hasServerCertificateChanged={inputs.hasServerCertificateChanged}
-              toSettingsConnectionProfiles={inputs.toSettingsConnectionProfiles}
-              toSettingsDevices={inputs.toSettingsDevices}
-              onClickEditProfile={uuid ? () => inputs.toEditSettingsConnectionProfile({ uuid }) : undefined}
-              onClickRetrySipConnector={inputs.reconnectToTelephony}
-            />
-          </LayoutGridCell>
-        </Columns>
-      ) : (
-        <Columns count={3}>
-          <LayoutGridCell spanDesktop={4} spanTablet={8} spanPhone={4}>
-            <QuickActions inputs={inputs} onCreateConference={() => dialogs.show({ kind: 'create' })} />
-          </LayoutGridCell>
-          <LayoutGridCell span={4}>
-            <ConferencesList inputs={inputs} dialogs={dialogs} />
-          </LayoutGridCell>
-          <LayoutGridCell span={4}>
-            <CallHistoryWidget inputs={inputs} />
-          </LayoutGridCell>
-        </Columns>
-      )}
-      <FormDialogHost inputs={inputs} dialogs={dialogs} />
-    </>
+  return isWaitingSIPConnection ? (
+    <Columns count={1}>
+      <LayoutGridCell spanDesktop={6} spanTablet={4} spanPhone={4}>
+        <SipConnectionProgressFrame
+          connectionStateStore={inputs.connectionStateStore}
+          isFetchingProfile={inputs.profileStore.state.isSyncInProgress}
+          hasServerCertificateChanged={inputs.hasServerCertificateChanged}
+          toSettingsConnectionProfiles={inputs.toSettingsConnectionProfiles}
+          toSettingsDevices={inputs.toSettingsDevices}
+          onClickEditProfile={uuid ? () => inputs.toEditSettingsConnectionProfile({ uuid }) : undefined}
+          onClickRetrySipConnector={inputs.reconnectToTelephony}
+        />
+      </LayoutGridCell>
+    </Columns>
+  ) : (
+    <Columns count={3}>
+      <LayoutGridCell spanDesktop={4} spanTablet={8} spanPhone={4}>
+        <QuickActions inputs={inputs} onCreateConference={() => dialogs.show({ kind: 'create' })} />
+      </LayoutGridCell>
+      <LayoutGridCell span={4}>
+        <ConferencesList inputs={inputs} dialogs={dialogs} />
+      </LayoutGridCell>
+      <LayoutGridCell span={4}>
+        <CallHistoryWidget inputs={inputs} />
+      </LayoutGridCell>
+    </Columns>
   );
 });
 

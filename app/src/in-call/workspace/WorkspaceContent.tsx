@@ -21,6 +21,7 @@ export const WorkspaceContent = observer(function WorkspaceContent({ stores, slo
   return (
     <>
       {hasDevicesReady(stores) && stores.appSettingsState.isWorkspaceMode && <slots.HomeScreen />}
+      <slots.HomeForms />
       {(isCalling || hasAnyCall(stores)) && <div className="call-workspace__stage" />}
       {stores.streamsStore.isActiveStream && <slots.StreamPlayer />}
       <SelfView stores={stores} Tile={Tile} />

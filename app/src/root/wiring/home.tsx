@@ -1,6 +1,14 @@
 import { type ComponentType, useCallback } from 'react';
 
-import { type ParticipantCaptionFormProps, type ParticipantTools, QuickStart, type QuickStartInputs } from '../../home';
+import {
+  FormDialogHost,
+  FormDialogs,
+  type ParticipantCaptionFormProps,
+  type ParticipantTools,
+  QuickStart,
+  type QuickStartInputs,
+} from '../../home';
+import { hasRedial } from '../../in-call';
 import { emailInvitationTemplatePolicy } from '../../invitations';
 import { ParticipantCaptionFormHost } from '../../participants';
 import {
@@ -80,13 +88,15 @@ export function createHomeScreen(
     | 'getKindOfCall'
     | 'hasActiveCallOrStream'
     | 'hasBusyOutgoingCall'
+    | 'hasCallInProgress'
+    | 'withRegularAuthGuard'
     | 'restartUserAutoConnect'
     | 'hasServerCertificateChanged'
     | 'callToServerByNumberWithConditionalConfirm'
     | 'callToServerByHistoryItemWithFullConfirmation'
   >,
   slots: Slots,
-): ComponentType {
+): Record<'HomeScreen' | 'HomeForms', ComponentType> {
   const { connectionSettingsStore, profileStore, navigation } = parts;
   const loadContacts = () => import('../../contacts/late');
   const inputs: QuickStartInputs = {
@@ -117,7 +127,8 @@ export function createHomeScreen(
     toSettingsDevices: navigation.toSettingsDevices,
     getKindOfCall: parts.getKindOfCall,
     hasRequiredAuth: () => connectionSettingsStore.isRegisteredUser,
-    hasCovered: () => parts.hasActiveCallOrStream() || parts.hasBusyOutgoingCall(),
+    hasCovered: () =>
+      parts.hasActiveCallOrStream() || parts.hasBusyOutgoingCall() || parts.hasCallInProgress() || hasRedial(parts),
     reconnectToTelephony: parts.restartUserAutoConnect,
     openRemoteBrowser,
     callToServerByNumberWithConditionalConfirm: parts.callToServerByNumberWithConditionalConfirm,
@@ -133,5 +144,9 @@ export function createHomeScreen(
       };
     },
   };
-  return () => <QuickStart inputs={inputs} />;
+  const dialogs = new FormDialogs();
+  return {
+    HomeScreen: () => <QuickStart inputs={inputs} dialogs={dialogs} />,
+    HomeForms: parts.withRegularAuthGuard(() => <FormDialogHost inputs={inputs} dialogs={dialogs} />),
+  };
 }

@@ -20,7 +20,7 @@ export type FieldBinding<Value = string, FieldError = string> = {
 };
 
 export type BoundTextFieldProps<FieldError = string> = FieldBinding<string, FieldError> &
-  Pick<FieldProps, 'label' | 'title' | 'placeholder' | 'maxLength' | 'button' | 'type'> & {
+  Pick<FieldProps, 'label' | 'title' | 'placeholder' | 'maxLength' | 'button' | 'type' | 'refProp'> & {
     isRequired?: boolean;
     isShowErrorsOnlyAfterBlur?: boolean;
     isUnderline?: boolean;
