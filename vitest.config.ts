@@ -10,6 +10,9 @@ import { findChromium } from './scripts/chromium.mjs';
 import { inventedMedia } from './scripts/inventedMedia.mjs';
 import { resolve } from './scripts/pageSettings.mjs';
 
+// The client, its browser and Node.js follow the system's language, and the tests read English.
+Object.assign(process.env, { LC_ALL: 'C.UTF-8', LANGUAGE: 'en' });
+
 /** How long a test may take on a computer that is busy with others. A good one needs a fraction of it. */
 const patience = { testTimeout: 60_000, hookTimeout: 60_000 };
 

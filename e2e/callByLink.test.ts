@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs';
+
 import { expect, onTestFinished, test } from 'vitest';
 
 import { actAs, followLinkAsGuest, Person, readLog, signIn, startClient, startServer } from './src';
@@ -22,10 +24,24 @@ test('a link leads a new installation into the conference of a self-signed serve
   await greta.seesMovingPicture();
 });
 
-test('who gives no name for a link gets the first-run setup, and nothing is called', async () => {
+/** The command lines that every user of the computer can read. */
+const readCommandLines = () =>
+  readdirSync('/proc')
+    .filter((name) => /^\d+$/.test(name))
+    .map((id) => {
+      try {
+        return readFileSync(`/proc/${id}/cmdline`, 'utf8');
+      } catch {
+        return ''; // it has just ended
+      }
+    });
+
+test('who gives no name for a link gets the first-run setup, nothing is called, and other users of the computer see no PIN', async () => {
   const server = await startServer();
-  const client = await startClient(server, { parameters: [`pelora://${server.url}/client?conference=3001`] });
+  const link = `pelora://${server.url}/client?conference=3002&pin=4711`;
+  const client = await startClient(server, { parameters: [link] });
   onTestFinished(client.stop);
+  expect(readCommandLines().filter((line) => line.includes(link))).toEqual([]);
   const stranger = new Person(client);
   await stranger.press('Cancel');
   await stranger.reads('Connection profile');

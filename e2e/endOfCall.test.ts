@@ -59,6 +59,6 @@ test.skipIf(!PracticeDesktop.isPossible())('quitting in a call asks, hangs up an
   await ben.reads(QUESTION);
   await ben.press('Yes');
   expect(await ben.client.ended).toBe(0);
-  expect(readLog(ben.client)).not.toContain('forcing application exit');
+  expect(readLog(ben.client)).not.toMatch(/forcing application exit|SDK is not running/);
   await isKnownAs('offline');
 });

@@ -1,3 +1,4 @@
+import { BROWSER_LOST } from '@pelora/desktop';
 import { PracticeDesktop } from '@pelora/desktop/fake';
 import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
 import type { ShellApi } from '@pelora/shell-bridge';
@@ -85,6 +86,13 @@ test('without a tray a closed window is minimised, and the next start brings it 
   expect(await startBeside()).toBe(0);
   await shown.told();
   await client.quit();
+});
+
+test('a client whose browser fails as a whole ends with a code of its own', async () => {
+  client = await startClient(server, { isHeadless: true });
+  const session = await client.page.context().browser()!.newBrowserCDPSession();
+  session.send('Browser.crash').catch(() => {}); // nobody is left to answer
+  expect(await client.ended).toBe(BROWSER_LOST);
 });
 
 test('a client that the system starts stays hidden until the user starts it too, comes back from a reload, and ends although its page hangs', async () => {

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 
-import { connectToBus, findSessionBus, runOnChromium, type ShellPlatform } from '@pelora/desktop';
+import { BROWSER_LOST, connectToBus, findSessionBus, runOnChromium, type ShellPlatform } from '@pelora/desktop';
 import type { BridgeStartData } from '@pelora/shell-bridge';
 
 import { configuration, PRODUCT_NAME } from './configuration';
@@ -22,6 +22,8 @@ import type { ShellLog } from './utils/shellLog';
 import { createStartMarks } from './utils/startMarks';
 
 const firstLineAt = Date.now();
+// Takes the command line's place in the list of processes: every user of the computer would read a link's PIN there.
+process.title = PRODUCT_NAME;
 const { name, version, userAgent, deepLinkingProtocol, appId } = configuration;
 
 /** Holds the shell, its bridge script, the pages, the icons and the release notes, each in a folder of its own. */
@@ -138,7 +140,8 @@ const tellFailure = (error?: unknown) =>
 running.then(
   (code) => {
     process.exitCode = code;
-    if (code !== 0) tellFailure();
+    if (code === BROWSER_LOST) console.error(`${name} had to end, since Chromium did: ${logPath} tells why.`);
+    else if (code !== 0) tellFailure();
   },
   (error: unknown) => {
     shellLog?.info(`failed to start: ${errorToJson(error)}`);

@@ -170,6 +170,18 @@ test('the page cleans up before its window goes', async () => {
   expect([window.isDestroyed(), application.hasEnded, platform.callsOf('application.exit')]).toEqual([true, true, []]);
 });
 
+test('at the end of the session the page cleans up without a question', async () => {
+  const { platform, say, heard } = await startReady();
+  const { application, window } = platform;
+  window.isHeldByPage = true;
+  application.emit('session-end');
+  expect([heard('quit-app-requested', 'closing-window'), window.isDestroyed()]).toEqual([[], false]);
+  window.isHeldByPage = false;
+  say('session-cleanup-complete');
+  await settle();
+  expect(application.hasEnded).toBe(true);
+});
+
 test('a page that never finishes its clean-up is not waited for longer than 20 s', async () => {
   const { platform, say, lines } = await startReady();
   vi.useFakeTimers();

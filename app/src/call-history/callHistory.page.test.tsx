@@ -8,9 +8,11 @@ import { DIALPAD_ROUTE } from '../navigation';
 import {
   actAs,
   findAccessibilityFaults,
+  IN_WORKSPACE,
   practiceProfile,
   startCallPage,
   startQuietPage,
+  startTestPage,
   storeProfiles,
   type TestPage,
   waitForContacts,
@@ -48,6 +50,25 @@ async function startWithHistory() {
   await waitUntilRegistered(root);
   return started;
 }
+
+test('a call that a crash has cut off is told of once, and gets no duration', async () => {
+  const call = { id: '1000', startTime: 1000, number: '3001', serverUrl: 'conf.example', serverIp: '10.0.0.1' };
+  const { root, show, restart } = await startTestPage({
+    stored: {
+      ...IN_WORKSPACE,
+      dailerDataStore: { contacts: {}, addressBook: {}, callHistory: { _items: { [call.id]: call } } },
+    },
+  });
+  show();
+  const notice = page.getByText('The call was lost');
+  await expect.element(notice).toBeVisible();
+  expect(root.callHistoryStore.items.map(({ duration }) => duration)).toEqual([0]);
+
+  const next = await restart();
+  next.show();
+  await expect.element(page.getByRole('button', { name: 'Call history' })).toBeVisible();
+  expect(notice.query()).toBeNull();
+});
 
 test('placed, missed, declined and answered calls are recorded, and are there after a restart', async () => {
   const { root, server, shell, restart } = await startCallPage();

@@ -22,6 +22,9 @@ export async function launchClient(
       ...process.env,
       XDG_CONFIG_HOME: home,
       XDG_DATA_HOME: home,
+      // Buttons are found by their English names.
+      LC_ALL: 'C.UTF-8',
+      LANGUAGE: 'en',
       PELORA_TEST_SWITCHES: switches.join('\n'),
       PELORA_TEST_LAST_VERSION: 'current',
       PELORA_DEBUGGING_PORT: '0',

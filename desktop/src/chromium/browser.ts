@@ -20,6 +20,7 @@ export interface BrowserSurroundings {
   program: string;
   profileFolder: string;
   windowClass: string;
+  languages: readonly string[];
   pages: { origin: string; folder?: string };
   switches: Switches;
   messages: MessageRouter;
@@ -31,6 +32,8 @@ export interface BrowserSurroundings {
   onWindowClosed(): void;
   /** The browser ended before it had opened its window. */
   onStartFailed(reason: string): void;
+  /** The browser failed, and took the open window along. */
+  onLost(): void;
   warn(text: string): void;
 }
 
@@ -123,6 +126,7 @@ export class Browser {
         origin: surroundings.pages.origin,
         profileFolder: surroundings.profileFolder,
         windowClass: surroundings.windowClass,
+        languages: surroundings.languages,
         isHeadless,
         isRoot: process.getuid?.() === 0,
         hasXServer: windowServer !== undefined,
@@ -157,13 +161,15 @@ export class Browser {
         filter: [{ type: 'page' }],
       })
       .catch(() => {}); // the process ended at once, which is told below
-    void running.ended.then(async () => {
+    void running.ended.then(async (isInOrder) => {
       clearStaleLock(surroundings.profileFolder);
       removeCrashReports(surroundings.profileFolder);
       clearInterval(keeping);
       keep();
       if (this.#targetId === undefined) surroundings.onStartFailed(await running.readLastWords());
+      const isLost = !isInOrder && !window.isDestroyed();
       this.#onClosed();
+      if (isLost) surroundings.onLost();
     });
     if (windowServer && running.pid !== undefined)
       void windowServer

@@ -10,6 +10,7 @@ const settings = {
   hasXServer: true,
   webSecurity: true,
   windowClass: 'Client',
+  languages: ['en'],
   size: { width: 1410, height: 850 },
 };
 

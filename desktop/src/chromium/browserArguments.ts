@@ -27,6 +27,8 @@ export interface BrowserSettings {
   webSecurity: boolean;
   /** Groups the window in the taskbar with the client's own desktop entry. */
   windowClass: string;
+  /** Tags, most wanted first. Its own translations may lack them all, and it would then tell the page "en-US". */
+  languages: readonly string[];
   size: { width: number; height: number };
   position?: { x: number; y: number };
 }
@@ -60,6 +62,7 @@ export function browserArguments(settings: BrowserSettings, switches: Switches):
   add('password-store', 'basic');
   // The client's own origin exists only inside this browser: no name server hears of it.
   add('host-resolver-rules', `MAP ${new URL(settings.origin).hostname} ~NOTFOUND`);
+  add('accept-lang', settings.languages.join(','));
   add('class', settings.windowClass);
   add('window-size', `${settings.size.width},${settings.size.height}`);
   if (settings.position) add('window-position', `${settings.position.x},${settings.position.y}`);

@@ -7,11 +7,13 @@ import { DevToolsPipe } from './devToolsPipe';
 export interface ProcessHandle {
   readonly pid: number | undefined;
   /** Resolves once the process is gone. */
-  readonly ended: Promise<void>;
+  readonly ended: Promise<unknown>;
   kill(signal: 'SIGTERM' | 'SIGKILL'): void;
 }
 
 export interface BrowserProcess extends ProcessHandle {
+  /** Whether it has ended in order. */
+  readonly ended: Promise<boolean>;
   readonly pipe: DevToolsPipe;
   /** The end of all that it has said. Asked at its end, it tells why it didn't start. */
   readLastWords(): Promise<string>;
@@ -42,18 +44,16 @@ export function startBrowser(
     stream.setEncoding('utf8').on('data', (text: string) => {
       lastWords = (lastWords + text).slice(-LAST_WORDS);
     });
-  const ended = new Promise<void>((resolve) => {
-    child.once('exit', (_code, signal) => {
-      if (signal && child.pid !== undefined) {
-        onFailure(new Error(`Chromium was ended by ${signal}`));
-        endHelpers(child.pid);
-      }
-      resolve();
+  const ended = new Promise<boolean>((resolve) => {
+    child.once('exit', (code, signal) => {
+      if (code !== 0) onFailure(new Error(`Chromium was ended by ${signal ?? `its own failure ${code}`}`));
+      if (signal && child.pid !== undefined) endHelpers(child.pid);
+      resolve(code === 0);
     });
     child.once('error', (error) => {
       lastWords = error.message;
       onFailure(error);
-      resolve();
+      resolve(false);
     });
   });
   return {
@@ -92,7 +92,7 @@ export async function endBrowser(browser: ProcessHandle, askToClose: () => Promi
   }
 }
 
-async function endsWithin(ended: Promise<void>, time: number): Promise<boolean> {
+async function endsWithin(ended: Promise<unknown>, time: number): Promise<boolean> {
   let timer: NodeJS.Timeout | undefined;
   const late = new Promise<false>((resolve) => {
     timer = setTimeout(resolve, time, false);

@@ -2,13 +2,14 @@ import { Emitter, isPrevented } from '../emitter';
 import type { Application, ApplicationEvents, CertificateError } from '../platform/application';
 import { CapabilityError } from '../platform/capabilities';
 import type { Switches } from './browserArguments';
-import type { Instance } from './singleInstance';
 
 export interface ApplicationSurroundings {
   name: string;
+  systemLocale: string;
   folders: { userData: string; logs: string };
   switches: Switches;
-  instance: Instance;
+  /** False when the client already runs, which then gets this start's command line. */
+  claimLock(): boolean;
   ready: Promise<void>;
   registerScheme(scheme: string): Promise<void>;
   admitServer(host: string): Promise<void>;
@@ -16,19 +17,20 @@ export interface ApplicationSurroundings {
   closeWindows(): boolean;
   /** Ends everything that the host started, and the run with `code`. */
   end(code: number): void;
-  warn(text: string): void;
 }
 
 export class ChromiumApplication extends Emitter<ApplicationEvents> implements Application {
   readonly executable = process.execPath;
-  readonly systemLocale: string;
   #isQuitting = false;
   #hasEnded = false;
   #decideCertificate: ((error: CertificateError) => boolean) | undefined;
 
   constructor(private readonly surroundings: ApplicationSurroundings) {
     super();
-    this.systemLocale = readLocale(process.env);
+  }
+
+  get systemLocale(): string {
+    return this.surroundings.systemLocale;
   }
 
   get name(): string {
@@ -44,12 +46,7 @@ export class ChromiumApplication extends Emitter<ApplicationEvents> implements A
   }
 
   requestSingleInstanceLock(): boolean {
-    const { instance, warn } = this.surroundings;
-    if (!instance.isFirst)
-      instance
-        .handOver(process.argv)
-        .catch((error: unknown) => warn(`The running client did not answer: ${String(error)}`));
-    return instance.isFirst;
+    return this.surroundings.claimLock();
   }
 
   appendSwitch(name: string, value?: string): void {
@@ -65,6 +62,12 @@ export class ChromiumApplication extends Emitter<ApplicationEvents> implements A
     if (!this.#isQuitting && isPrevented((request) => this.emit('before-quit', request))) return;
     this.#isQuitting = true;
     if (this.surroundings.closeWindows()) this.#end(0);
+  }
+
+  /** The system or the terminal wants the client gone. */
+  endSession(): void {
+    if (this.hasListeners('session-end')) this.emit('session-end');
+    else this.quit();
   }
 
   exit(code: number): void {
@@ -132,11 +135,4 @@ export class ChromiumApplication extends Emitter<ApplicationEvents> implements A
     this.emit('quit');
     this.surroundings.end(code);
   }
-}
-
-/** "de_AT.UTF-8" gives "de-AT". */
-function readLocale(environment: NodeJS.ProcessEnv): string {
-  const { LC_ALL, LC_MESSAGES, LANG } = environment;
-  const name = (LC_ALL || LC_MESSAGES || LANG || '').replace(/[.@].*$/, '').replace('_', '-');
-  return /^[a-z]{2,3}(-[A-Z]{2})?$/.test(name) ? name : 'en';
 }

@@ -84,6 +84,8 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'page/page.js'), SCRIPT);
   for (const name of ['DISPLAY', 'WAYLAND_DISPLAY']) vi.stubEnv(name, undefined);
   vi.stubEnv('XDG_CONFIG_HOME', folder);
+  vi.stubEnv('LC_ALL', 'C.UTF-8');
+  vi.stubEnv('LANGUAGE', 'de_AT:fr');
   vi.stubEnv('DBUS_SYSTEM_BUS_ADDRESS', `unix:path=${join(folder, 'none')}`);
 
   await new Promise<void>((resolve, reject) => {
@@ -132,6 +134,7 @@ test('the page runs on its own secure origin with its start data, and its frames
     address: location.href,
     title: document.title,
     agent: navigator.userAgent,
+    languages: navigator.languages,
     isSecure: isSecureContext,
     frameSees: (globalThis as { frameSees?: string }).frameSees,
   });
@@ -139,6 +142,7 @@ test('the page runs on its own secure origin with its start data, and its frames
     address: 'https://client.pelora/index.html?a=1',
     title: 'The client 1.0',
     agent: 'Client',
+    languages: ['de-AT', 'fr'],
     isSecure: true,
     frameSees: 'undefinedundefined',
   });

@@ -21,6 +21,7 @@ import { openExternal } from './externalOpener';
 import { prepareFolders } from './folders';
 import { registerLinkScheme } from './linkScheme';
 import { claimInstance } from './singleInstance';
+import { readSystemLanguages } from './systemLanguages';
 import { connectToWindowServer, type WindowServer } from './windowServer';
 
 export interface ChromiumHostOptions {
@@ -42,6 +43,9 @@ export interface ChromiumHostOptions {
 
 /** Stands for the screen where none can be asked. */
 const AREA = { x: 0, y: 0, width: 1920, height: 1080 };
+
+/** Exit code of a client whose Chromium has failed as a whole. */
+export const BROWSER_LOST = 2;
 
 /** How long the client may take to end in order once the system or the terminal wants it gone, in ms. */
 const SIGNAL_PATIENCE = 5000;
@@ -80,6 +84,7 @@ async function run(
   const isHeadless = process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY;
   const ready = deferred();
   const finished = deferred<number>();
+  const languages = readSystemLanguages(process.env);
   const messages = new MessageRouter();
   const switches = new Switches();
   let windowServer: WindowServer | undefined;
@@ -107,6 +112,7 @@ async function run(
     program: program ?? '',
     profileFolder: folders.profile,
     windowClass: name,
+    languages,
     pages: options.pages,
     switches,
     messages,
@@ -121,14 +127,21 @@ async function run(
       finished.reject(new Error(`Chromium ended before it had opened a window.\n${reason}`.trim()));
       application.exit(1);
     },
+    onLost: () => application.exit(BROWSER_LOST),
     warn,
   });
   own(() => browser.end());
+  /** Settles once the client that runs already has this start's command line. */
+  let handedOver: Promise<void> | undefined;
   const application = new ChromiumApplication({
     name,
+    systemLocale: languages[0] ?? 'en',
     folders,
     switches,
-    instance,
+    claimLock() {
+      if (!instance.isFirst) handedOver = instance.handOver(process.argv);
+      return instance.isFirst;
+    },
     ready: ready.promise,
     registerScheme: (scheme) =>
       registerLinkScheme(
@@ -144,7 +157,6 @@ async function run(
     admitServer: (host) => browser.certificates.admit(host),
     closeWindows: () => browser.close(),
     end: finished.resolve,
-    warn,
   });
 
   const capabilities: Capabilities = {
@@ -204,8 +216,8 @@ async function run(
   };
 
   const leave = () => {
-    application.quit();
-    // A page that asks its user, or hangs, must not keep the system waiting.
+    application.endSession();
+    // A page that hangs must not keep the system waiting.
     setTimeout(() => application.exit(0), SIGNAL_PATIENCE).unref();
   };
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
@@ -230,7 +242,9 @@ async function run(
       })
       .catch((error: unknown) => warn(`Sleep goes unnoticed: ${String(error)}`));
   }
-  return finished.promise;
+  const code = await finished.promise;
+  await handedOver;
+  return code;
 }
 
 /** Whether any network but the computer's own has given it an address. */

@@ -217,7 +217,10 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
   });
 
   test('the end of the session ends the client in order', async () => {
+    const quit = vi.fn(() => platform.application.quit());
+    platform.application.on('session-end', quit);
     process.emit('SIGTERM');
     expect(await ended).toBe(0);
+    expect(quit).toHaveBeenCalled();
   });
 });

@@ -1,8 +1,9 @@
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import { claimInstance, type Instance } from './singleInstance';
 
@@ -38,6 +39,43 @@ test('what a killed client left behind keeps nobody out', async () => {
   const afterFile = await claimInstance(path, () => {});
   expect(afterFile.isFirst).toBe(true);
   release(afterFile);
+});
+
+test('a running client that stands still is waited for 5 s', async () => {
+  const connections: Socket[] = [];
+  const still = createServer({ pauseOnConnect: true }, (connection) => connections.push(connection)).listen(path);
+  onTestFinished(() => {
+    for (const connection of connections) connection.destroy();
+    still.close();
+  });
+  await new Promise((resolve) => {
+    still.once('listening', resolve);
+  });
+  const second = await claimInstance(path, () => {});
+  if (second.isFirst) throw new Error('The other one is still there');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const settled = vi.fn();
+  const handedOver = second.handOver(['client']).finally(settled);
+  vi.advanceTimersByTime(4999);
+  await new Promise((resolve) => {
+    setImmediate(resolve);
+  });
+  expect(settled).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  await expect(handedOver).rejects.toThrow('stands still');
+});
+
+test('a start that gave up waiting gets nothing done any more', async () => {
+  const received = vi.fn();
+  const first = await claimInstance(path, received);
+  const impatient = connect(path);
+  impatient.write(JSON.stringify(['client', 'pelora://3001']), () => impatient.destroy());
+  const second = await claimInstance(path, () => {});
+  await (second.isFirst || second.handOver(['client']));
+  await eventually(() => expect(received).toHaveBeenCalled());
+  expect(received.mock.calls).toEqual([[['client']]]);
+  release(first);
 });
 
 test('a long path serves as well', async () => {

@@ -8,11 +8,14 @@ export type Instance =
   | { isFirst: true; release(): void }
   | {
       isFirst: false;
-      /** Resolves once the running client has the command line. */
+      /** Resolves once the running client has the command line. Rejects when that client stands still. */
       handOver(commandLine: string[]): Promise<void>;
     };
 
 const MAXIMUM_LENGTH = 1_000_000;
+
+/** How long the running client may take to answer, in ms. */
+const PATIENCE = 5000;
 
 /** The system knows no longer addresses of sockets, in bytes. */
 const LONGEST_ADDRESS = 100;
@@ -72,7 +75,7 @@ function reach(path: string): Promise<Socket | undefined> {
 
 /** Undefined when another start was quicker. */
 async function listen(path: string, onOther: (commandLine: string[]) => void): Promise<Server | undefined> {
-  const server = createServer((socket) => {
+  const server = createServer({ allowHalfOpen: true }, (socket) => {
     let text = '';
     socket.setEncoding('utf8');
     socket.on('error', () => {});
@@ -82,7 +85,11 @@ async function listen(path: string, onOther: (commandLine: string[]) => void): P
     });
     socket.on('end', () => {
       const commandLine = readCommandLine(text);
-      if (commandLine) onOther(commandLine);
+      // After a standstill, those who gave up waiting are gone. A call that they wanted would come out of the blue.
+      socket.write('taken', (error) => {
+        if (!error && commandLine) onOther(commandLine);
+      });
+      socket.end();
     });
   });
   // The socket gets its name only when it already listens, and only if the name is free: no start sees a half-made one.
@@ -111,8 +118,14 @@ async function listen(path: string, onOther: (commandLine: string[]) => void): P
 
 function handOver(socket: Socket, commandLine: string[]): Promise<void> {
   return new Promise((resolve, reject) => {
+    const giveUp = () =>
+      socket.destroy(new Error('it is running already, but stands still. End it, then start it again.'));
+    const patience = setTimeout(giveUp, PATIENCE);
     socket.once('error', reject);
-    socket.once('close', () => resolve());
+    socket.once('close', () => {
+      clearTimeout(patience);
+      resolve();
+    });
     socket.end(JSON.stringify(commandLine));
     socket.resume();
   });

@@ -10,6 +10,11 @@ export interface ApplicationEvents {
   activate: [];
   /** The platform or the user asks the whole application to quit. */
   'before-quit': [request: Preventable];
+  /**
+   * The system ends the client, at a logout say, and soon takes it by force: there is no time for a question. Where nobody
+   * listens, the client quits.
+   */
+  'session-end': [];
   'all-windows-closed': [];
   /** Nothing stops the end any more. */
   'will-quit': [];

@@ -12,6 +12,8 @@ interface Parameters {
   /** Told before the window's own events, which may come late. */
   onWindowVisibilityChange?: (isVisible: boolean) => void;
   isShowForbidden: () => boolean;
+  /** Somebody wants to see the window, which may be in front already. */
+  onShowWanted?: () => void;
 }
 
 /** Shows and hides the main window. */
@@ -23,7 +25,8 @@ export abstract class WindowActionsManagerBase {
 
   /** Desktops don't always obey at once. Rejects when the window is still not in front after the last try. */
   async showWindow(): Promise<void> {
-    const { window, isShowForbidden } = this.parameters;
+    const { window, isShowForbidden, onShowWanted } = this.parameters;
+    onShowWanted?.();
     const hidings = this.#hidings;
     const isInFront = () => window.isFocused() && window.isVisible() && !window.isMinimized();
     await repeatCalls(() => this.showAndFocusWindow(), {

@@ -72,6 +72,7 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
     application,
     onWindowVisibilityChange: pictureInPicture?.setWindowVisibility,
     isShowForbidden: () => appExit.isStarted,
+    onShowWanted: () => pageGuard.hurry(),
   });
   const showWindow = () => {
     const logFailure = (error: unknown) => log.info(`failed to show window: ${errorToJson(error)}`);
@@ -86,16 +87,14 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
   const pageLoaded = loadPage(parameters, opened, log);
   const openExternal = (url: string) => platform.openExternal(url);
   const openExternalURL = resolveOpenAllowedExternalURL({ openExternal, protocol: parameters.protocol, log });
-  ends.push(
-    guardPage({
-      window,
-      startUrl: toStartAddress(startUrl, isRunnedAuto),
-      openExternalURL,
-      isEnding: () => appExit.isStarted,
-      log,
-    }),
-    createContextMenu({ platform, window, formatMessage }),
-  );
+  const pageGuard = guardPage({
+    window,
+    startUrl: toStartAddress(startUrl, isRunnedAuto),
+    openExternalURL,
+    isEnding: () => appExit.isStarted,
+    log,
+  });
+  ends.push(pageGuard.dispose, createContextMenu({ platform, window, formatMessage }));
   ipc.onPageMessage('locale-inited', (locale) => {
     if (typeof locale === 'string' && locale) translations.setLocale(locale);
   });

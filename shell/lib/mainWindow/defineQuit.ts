@@ -13,7 +13,7 @@ interface Parameters {
   hideAll: () => void;
 }
 
-/** The ways in which the client quits. The page is asked first, unless an update is to be installed. */
+/** The ways in which the client quits. The page is asked first, unless an update is to be installed or the system ends the client. */
 export function defineQuit({ application, window, ipc, appExit, hideAll }: Parameters) {
   const quitApp = () => {
     letQuit();
@@ -28,6 +28,7 @@ export function defineQuit({ application, window, ipc, appExit, hideAll }: Param
     request.prevent();
     quitAppRequested();
   });
+  const ignoreSessionEnd = application.on('session-end', quitApp);
   ipc.onPageMessage(QUIT_APP, quitApp);
   ipc.onPageMessage(SESSION_CLEANUP_COMPLETE, () => closeManager.completeUnload());
   return {
@@ -35,6 +36,7 @@ export function defineQuit({ application, window, ipc, appExit, hideAll }: Param
     quitAppRequested,
     dispose() {
       letQuit();
+      ignoreSessionEnd();
       closeManager.unsubscribeOnCloseWindow();
     },
   };

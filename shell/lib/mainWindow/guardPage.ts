@@ -4,10 +4,11 @@ import { isStartAddress } from '../../utils/ownAddresses';
 import type { ShellLog } from '../../utils/shellLog';
 
 /**
- * The least time between two pages that are brought back, in ms: one that crashes at once would keep the computer busy.
- * Meanwhile the browser shows its own notice, with a button to load the page anew.
+ * How long a page that crashes again and again stays away each time, in ms: one that comes back at once would keep the
+ * computer busy. Meanwhile the browser shows its own notice, with a button to load the page anew.
  */
-const CRASH_PAUSE = 60_000;
+const CRASH_PAUSES = [0, 1000, 10_000];
+const LONGEST_CRASH_PAUSE = 60_000;
 
 interface Parameters {
   window: ShellWindow;
@@ -18,22 +19,27 @@ interface Parameters {
   log: Pick<ShellLog, 'warn' | 'error'>;
 }
 
-/** Keeps the page where it belongs, and brings it back when it has crashed. Returns the end of it. */
-export function guardPage({ window: { page }, startUrl, openExternalURL, isEnding, log }: Parameters): () => void {
+/** Keeps the page where it belongs, and brings it back when it has crashed. */
+export function guardPage({ window: { page }, startUrl, openExternalURL, isEnding, log }: Parameters) {
+  let crashes = 0;
   let lastReturn = -Infinity;
   let returning: NodeJS.Timeout | undefined;
-  const stopReturning = () => clearTimeout(returning);
-  /** Nobody sees a hidden window's notice, and without its page no call would come any more. */
+  const stopReturning = () => {
+    clearTimeout(returning);
+    returning = undefined;
+  };
   function bringBack() {
     stopReturning();
-    returning = setTimeout(
-      () => {
-        if (isEnding()) return;
-        lastReturn = Date.now();
-        page.reload();
-      },
-      Math.max(0, lastReturn + CRASH_PAUSE - Date.now()),
-    ).unref();
+    if (isEnding()) return;
+    lastReturn = Date.now();
+    page.reload();
+  }
+  /** Nobody sees a hidden window's notice, and without its page no call would come any more. */
+  function planReturn() {
+    stopReturning();
+    if (Date.now() - lastReturn >= LONGEST_CRASH_PAUSE) crashes = 0;
+    returning = setTimeout(bringBack, CRASH_PAUSES[crashes] ?? LONGEST_CRASH_PAUSE).unref();
+    crashes += 1;
   }
 
   const removals = [
@@ -47,13 +53,19 @@ export function guardPage({ window: { page }, startUrl, openExternalURL, isEndin
     page.on('bridge-failed', ({ path, message }) => log.error(`bridge script ${path} failed: ${message}`)),
     page.on('process-gone', (details) => {
       log.error(`the page's process has ended: ${JSON.stringify(details)}`);
-      bringBack();
+      planReturn();
     }),
     // The user was quicker.
     page.on('start-loading', stopReturning),
     stopReturning,
   ];
-  return () => {
-    for (const remove of removals) remove();
+  return {
+    /** The user wants to see the page: one that has crashed comes back without a pause. */
+    hurry() {
+      if (returning) bringBack();
+    },
+    dispose() {
+      for (const remove of removals) remove();
+    },
   };
 }

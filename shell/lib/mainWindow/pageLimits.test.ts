@@ -46,27 +46,36 @@ test('the page stays where it belongs, and its new windows open elsewhere', () =
   expect(openExternalURL.mock.calls).toEqual([['https://example.org/']]);
 });
 
-test('a page that has crashed comes back, once a minute at most, unless it is back already or the client ends', () => {
+test('a page that has crashed comes back, ever later while it crashes again, and at once when the user wants it', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { platform, page, log } = open();
   let isEnding = false;
-  guardPage({ window: platform.window, startUrl: '', openExternalURL: vi.fn(), isEnding: () => isEnding, log });
-  const crash = () => page.emit('process-gone', { reason: 'crashed' });
-  const countReloads = (after: number) => {
-    vi.advanceTimersByTime(after);
-    return platform.callsOf('page.reload').length;
+  const window = platform.window;
+  const guard = guardPage({ window, startUrl: '', openExternalURL: vi.fn(), isEnding: () => isEnding, log });
+  const countReloads = () => platform.callsOf('page.reload').length;
+  /** How long it stays away, in ms. */
+  const crash = () => {
+    const [before, start] = [countReloads(), Date.now()];
+    page.emit('process-gone', { reason: 'crashed' });
+    while (countReloads() === before && vi.getTimerCount() > 0) vi.advanceTimersToNextTimer();
+    return Date.now() - start;
   };
-  crash();
-  expect(countReloads(0)).toBe(1);
-  crash();
-  expect([countReloads(59_999), countReloads(1)]).toEqual([1, 2]);
-  crash();
-  page.emit('start-loading');
-  expect(countReloads(60_000)).toBe(2);
+  expect([crash(), crash(), crash(), crash(), crash()]).toEqual([0, 1000, 10_000, 60_000, 60_000]);
+  vi.advanceTimersByTime(60_000);
+  expect([crash(), crash()]).toEqual([0, 1000]);
+
+  const before = countReloads();
+  guard.hurry(); // nothing is wrong with it
+  page.emit('process-gone', { reason: 'crashed' });
+  guard.hurry();
+  expect([countReloads(), vi.getTimerCount()]).toEqual([before + 1, 0]);
+  page.emit('process-gone', { reason: 'crashed' });
+  page.emit('start-loading'); // the user has pressed the browser's button
+  expect(vi.getTimerCount()).toBe(0);
   isEnding = true;
   crash();
-  expect(countReloads(60_000)).toBe(2);
+  expect(countReloads()).toBe(before + 1);
 });
 
 const NAME = 'https://conf.example:8443/api/messages/display_name';

@@ -93,8 +93,14 @@ const readDefaults = ({ properties }: SettingsSchema = { properties: {} }): Fiel
 /** Fills in the defaults as well. The validator is loaded only here: most clients have nothing for it to do. */
 function validate(settings: Fields, schema: SettingsSchema): void {
   const Validator = createRequire(import.meta.url)('ajv') as typeof Ajv;
-  const validator = new Validator({ useDefaults: true });
-  if (!validator.validate(schema, settings)) throw new Error(validator.errorsText());
+  const validator = new Validator({ useDefaults: true, allErrors: true });
+  if (!validator.validate(schema, settings)) throw new Error(validator.errors?.map(describeFault).join(', '));
+}
+
+/** Names the member by its way through the file: "values.settings.autoMute.value" should be boolean. */
+function describeFault({ dataPath, params, message = '' }: Ajv.ErrorObject): string {
+  const path = dataPath.slice(1);
+  return 'additionalProperty' in params ? `"${path}.${params.additionalProperty}" is unknown` : `"${path}" ${message}`;
 }
 
 /** A client that ends in the middle of it leaves the old file whole. */

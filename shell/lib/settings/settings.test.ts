@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { getAppSettings, getClientSettingsConfig, processSubsequentLaunch } from '.';
+import { clientSettingsSchema } from './clientSettingsSchema';
 
 let folder: string;
 const printed = vi.spyOn(console, 'log').mockImplementation(() => {});
@@ -80,11 +81,24 @@ test('what an invitation leaves out is filled in', () => {
 });
 
 test.each([
-  { version: 2 },
-  { values: { settings: { autoMute: { value: true }, unknown: {} } } },
-  { values: { settings: { autoMute: { value: 'yes' } } } },
-  { values: { profile: { name: { value: 'a', more: 1 } } } },
-  { values: { emailInvitationTemplate: { value: {} } } },
-])('%j voids the whole file', (content) => {
+  [{ version: 2 }, 'version'],
+  [{ values: { settings: { autoMute: { value: true }, unknown: {} } } }, 'values.settings.unknown'],
+  [{ values: { settings: { autoMute: { value: 'yes' } } } }, 'values.settings.autoMute.value'],
+  [{ values: { profile: { name: { value: 'a', more: 1 } } } }, 'values.profile.name.more'],
+  [{ values: { emailInvitationTemplate: { value: {} } } }, 'values.emailInvitationTemplate.value'],
+])('%j voids the whole file, and the terminal names %s', (content, member) => {
   expect(provide(content)).toEqual({});
+  expect(String(printed.mock.calls[0]?.[1])).toContain(`"${member}" `);
+});
+
+test('the documented example is taken, and every member has its line there', () => {
+  const guide = readFileSync('docs/ClientSettings.md', 'utf8');
+  const example = /```json\n(.+?)```/s.exec(guide)?.[1] ?? '';
+  expect(provide(example).clientSettingsFromShell).toEqual(JSON.parse(example).values);
+
+  type Branch = { properties: Record<string, Branch> };
+  const { profile, settings, ...others } = (clientSettingsSchema.properties.values as Branch).properties;
+  const membersOf = (name: string, branch?: Branch) => Object.keys(branch!.properties).map((key) => `${name}.${key}`);
+  const members = [...membersOf('profile', profile), ...membersOf('settings', settings), ...Object.keys(others)];
+  expect(members.filter((member) => !guide.includes(`| \`${member}\` |`))).toEqual([]);
 });

@@ -73,6 +73,16 @@ export const CallHistoryStoreModel = types
       endCall({ endTime }: { endTime: number }) {
         self.items.find((item) => item.endTime === undefined)?.setEndTime(endTime);
       },
+      /**
+       * Ends what a crash has left running. Nobody knows how long it lasted, so it gets no duration. True when the last call
+       * was among it.
+       */
+      endLostCalls(): boolean {
+        const [last] = self.items;
+        const isLastLost = last !== undefined && last.endTime === undefined;
+        for (const item of self.items) if (item.endTime === undefined) item.setEndTime(item.startTime);
+        return isLastLost;
+      },
       /** Removes the entry `id` with all others of its group. */
       removeGroupHistory(id: string) {
         const group = self.groupedItems.find((candidate) => candidate.hasIncludesCallInfo(id));

@@ -134,10 +134,12 @@ export function takeStorage({ applicationPage }: Needs<'applicationPage'>): Need
 
 export function takeNotificator({
   application,
-}: Needs<'application'>): Needs<'notificator' | 'fireNotificationCommand'> {
+  applicationPage,
+}: Needs<'application' | 'applicationPage'>): Needs<'notificator' | 'fireNotificationCommand'> {
+  const hasEnded = () => applicationPage.state.phase !== 'starting' && applicationPage.state.phase !== 'running';
   return {
-    notificator: wrapNotificationCommands(application.commands.notifications.notificator),
-    fireNotificationCommand: wrapNotificationCommands((result: unknown) => result),
+    notificator: wrapNotificationCommands(application.commands.notifications.notificator, hasEnded),
+    fireNotificationCommand: wrapNotificationCommands((result: unknown) => result, hasEnded),
   };
 }
 

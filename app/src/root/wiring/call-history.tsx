@@ -28,16 +28,22 @@ export function createDialerData({
 export function writeCallHistories({
   effect,
   callHistoryStore,
+  notificator,
   sessionConnectionDialedSettingsStore: connectionDialedSettingsStore,
   userConnectionStateStore: user,
   sessionConnectionStateStore: session,
 }: Needs<
   | 'effect'
   | 'callHistoryStore'
+  | 'notificator'
   | 'sessionConnectionDialedSettingsStore'
   | 'userConnectionStateStore'
   | 'sessionConnectionStateStore'
 >): void {
+  effect(() => {
+    if (callHistoryStore.endLostCalls()) void notificator.call.errors.disconnectCause.show({ key: 'CALL_LOST' });
+    return () => {};
+  });
   for (const [connectionStateStore, hasStartedOutgoingCall] of [
     [user, user.state.hasCallInProgress],
     [session, session.state.hasConnectAndCallInProgress],

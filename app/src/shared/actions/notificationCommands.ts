@@ -9,10 +9,12 @@ const isPromiseLike = (value: unknown): value is PromiseLike<unknown> =>
   'then' in value &&
   typeof value.then === 'function';
 
-export function catchNotificationCommandFailure(value: unknown): void {
+export function catchNotificationCommandFailure(value: unknown, isExpected = () => false): void {
   if (!isPromiseLike(value) || watched.has(value)) return;
   watched.add(value);
-  value.then(undefined, logFailure);
+  value.then(undefined, (error: unknown) => {
+    if (!isExpected()) logFailure(error);
+  });
 }
 
 /** Takes what a notification command returned. Its failure is logged, and is no unhandled rejection. */
@@ -21,12 +23,14 @@ export function fireNotificationCommand<Result>(result: Result): Result {
   return result;
 }
 
-/** A copy of `tree` whose commands need not be awaited. Whoever does await one, a question say, still gets its failure. */
-export function wrapNotificationCommands<Tree>(tree: Tree): Tree {
-  return mapCommands(
-    tree,
-    (command) =>
-      (...parameters) =>
-        fireNotificationCommand(command(...parameters)),
-  ) as Tree;
+/**
+ * A copy of `tree` whose commands need not be awaited. Whoever does await one, a question say, still gets its failure. While
+ * `hasEnded` says so, every command fails, and nobody has to read of it.
+ */
+export function wrapNotificationCommands<Tree>(tree: Tree, hasEnded?: () => boolean): Tree {
+  return mapCommands(tree, (command) => (...parameters) => {
+    const result = command(...parameters);
+    catchNotificationCommandFailure(result, hasEnded);
+    return result;
+  }) as Tree;
 }
