@@ -45,11 +45,13 @@ test('anna signs in and calls; her settings outlast a reload and the server, and
 
   const browser = await startBrowser();
   await withoutInstallOffer(browser);
-  const anna = await Tab.open(browser, url);
+  const anna = await Tab.open(browser, url.replace('127.0.0.1', 'localhost'));
+  expect(anna.page.url()).toBe(`${url}/`);
   await anna.signsInAs('anna');
   await anna.joins('3001');
   await anna.seesMovingPicture();
   await anna.hears();
+  await anna.invitesByMail('Anna Berg');
   const presenter = await asPresenter(anna);
   await presenter.shares('Window');
   expect(await presenter.listRequests()).toMatchObject([{ video: { displaySurface: 'window' } }]);
@@ -67,9 +69,12 @@ test('anna signs in and calls; her settings outlast a reload and the server, and
   await anna.reload();
   expect(await anna.page.evaluate(() => window.name)).toBe('light');
   await anna.button('Turn on camera').waitFor();
+  await anna.reads('Enter your password to sign in');
   await anna.press('Authorize');
   expect(await anna.loginField.inputValue()).toBe('anna');
-  expect(await anna.page.getByLabel('Password', { exact: true }).inputValue()).toBe('');
+  const passwordField = anna.page.getByLabel('Password', { exact: true });
+  expect(await passwordField.inputValue()).toBe('');
+  await expect.poll(() => passwordField.evaluate((field) => field === document.activeElement)).toBe(true);
   await anna.entersPassword();
   await anna.chooses('language', 'de');
 
@@ -110,14 +115,18 @@ test('a link fills the dial pad, and its PIN passes the waiting room; with a wro
   for (const key of '4711#') await guest.press(key);
   await guest.isInCallWith('3002');
   await pinField.waitFor({ state: 'detached' });
+
+  await guest.page.goto(url);
+  await guest.hasStarted();
+  await guest.press('Dial');
+  expect(await guest.dialField.inputValue()).toBe('');
 });
 
-test('what two tabs change is kept of both, and the same change in both keeps nobody from starting', async () => {
+test('two tabs may be the first ones, what they change is kept of both, and the same change in both keeps nobody from starting', async () => {
   const { url } = await startSite();
   const browser = await startBrowser();
   await withoutInstallOffer(browser);
-  const first = await Tab.open(browser, url);
-  const second = await Tab.open(browser, url);
+  const [first, second] = await Promise.all([Tab.open(browser, url), Tab.open(browser, url)]);
   await first.chooses('theme', 'light');
   await second.page.keyboard.press('Alt+ArrowDown');
   await second.page.close({ runBeforeUnload: true });
@@ -157,10 +166,12 @@ test('a chosen microphone outlasts a reload, also with another tab open', async 
   await expect.poll(() => microphone.locator('option:checked').textContent()).toBe('Fake Audio Input 2');
 });
 
-test('the records of an earlier version are imported once, and not while another tab is open', async () => {
+test('the records of an earlier version are imported once, and not while a tab of it is open', async () => {
   const { url } = await startSite();
   const browser = await startBrowser();
-  const other = await Tab.load(browser, `${url}/icon.svg`);
+  const earlier = await browser.newPage();
+  await earlier.route(`${url}/`, (route) => route.fulfill({ contentType: 'text/html', body: 'An earlier version' }));
+  await earlier.goto(url);
   const old = {
     lang: 'de',
     pwaState: 'SKIPPING_OFFER_INSTALL',
@@ -168,14 +179,17 @@ test('the records of an earlier version are imported once, and not while another
     '14:connectionSettingsStore':
       '{"displayName":"Anna Berg","isRegisteredUser":true,"enteredName":"anna","enteredPassword":"practice"}',
   };
-  await other.page.evaluate((records) => void Object.assign(localStorage, records), old);
+  await earlier.evaluate((records) => void Object.assign(localStorage, records), old);
 
-  const tab = await Tab.load(browser, url);
-  await tab.reads('Die Anwendung ist bereits in einem anderen Tab geöffnet');
-  await tab.reads('LEGACY_COLD_IMPORT_REQUIRED');
+  const [tab, second] = await Promise.all([Tab.load(browser, url), Tab.load(browser, url)]);
+  for (const refused of [tab, second]) {
+    await refused.reads('Schließen Sie den anderen Tab und laden Sie diese Seite neu');
+    await refused.reads('LEGACY_COLD_IMPORT_REQUIRED');
+  }
   expect(await tab.page.evaluate(() => Object.fromEntries(Object.entries(localStorage)))).toEqual(old);
 
-  await other.page.close();
+  // A page that was refused keeps nobody out, and neither does one that shows something else.
+  await earlier.goto(`${url}/icon.svg`);
   await tab.reload();
   await tab.button('Kontomenü').getByRole('img', { name: 'Mit dem Server verbunden' }).waitFor();
   expect(await tab.readTheme()).toBe('light');

@@ -60,6 +60,7 @@ test('a new build is offered until it is taken, and then every tab is loaded ane
   await first.reads(UPDATE);
 
   const second = await Tab.open(browser, `${url}/?displayName=Ben&password=c2VjcmV0#end`);
+  await Tab.load(browser, `${url}/icon.svg`); // it has no say
   await second.chooses('theme', 'light');
   await first.agreesTo(UPDATE);
   await Promise.all([first.hasReloaded(4), second.hasReloaded(1)]);
@@ -165,9 +166,19 @@ const listNotifications = ({ page }: Tab) =>
     return lists.flat().map(({ title }) => title);
   });
 
+/** As if it had been done on the desktop. */
+async function clickNotification(browser: BrowserContext, start: string) {
+  const worker = browser.serviceWorkers().find((known) => known.url().endsWith('/notification-worker.js'));
+  await worker?.evaluate(`registration.getNotifications().then((shown) => {
+    const notification = shown.find(({ title }) => title.startsWith('${start}'));
+    dispatchEvent(new NotificationEvent('notificationclick', { notification }));
+  })`);
+}
+
 /** The driver pretends the focus unless it is told not to, and another tab is in front. */
 async function lookAway(browser: BrowserContext, { page }: Tab) {
   const protocol = await browser.newCDPSession(page);
+  await page.bringToFront(); // only what is in front can lose the focus
   await protocol.send('Emulation.setFocusEmulationEnabled', { enabled: false });
   await (await browser.newPage()).bringToFront();
   await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(false);
@@ -194,10 +205,7 @@ test('a tab without the focus tells through the system why its call ended, acts 
     .poll(() => listNotifications(anna), PATIENCE)
     .toEqual([expect.stringMatching(/^The conference will end in \d+ minutes/)]);
   expect(await readStopTime()).toBe(stopTime);
-  const worker = browser.serviceWorkers().find((known) => known.url().endsWith('/notification-worker.js'));
-  await worker?.evaluate(`registration.getNotifications().then(([notification]) => {
-    dispatchEvent(new NotificationEvent('notificationclick', { notification }));
-  })`);
+  await clickNotification(browser, 'The conference will end');
   await expect.poll(readStopTime, PATIENCE).toBe(stopTime + 600);
 
   await command(server, 'end/1001', { cause: 1003 });
@@ -209,6 +217,29 @@ test('a tab without the focus tells through the system why its call ended, acts 
   await anna.agreesTo(UPDATE);
   await anna.hasReloaded(1);
   expect(await anna.readBuild()).toBe(next);
+});
+
+test('a call for a tab without the focus shows through the system, and a click on the notice of a missed one calls back', async () => {
+  const { url, browser, first: anna } = await openSite();
+  await browser.grantPermissions(['notifications', 'camera', 'microphone'], { origin: url });
+  const ben = await Tab.open(browser, url);
+  await anna.page.evaluate(() => {
+    Notification.requestPermission = async () => {
+      window.name = 'Was asked';
+      return 'granted';
+    };
+  });
+  await anna.signsInAs('anna');
+  expect(await anna.page.evaluate(() => window.name)).toBe('Was asked');
+  await ben.signsInAs('ben');
+
+  await lookAway(browser, anna);
+  await ben.dials('1001');
+  await expect.poll(() => listNotifications(anna), PATIENCE).toEqual(['Incoming call from Ben Okafor']);
+  await ben.hangsUp();
+  await expect.poll(() => listNotifications(anna), PATIENCE).toContain('Missed call from Ben Okafor');
+  await clickNotification(browser, 'Missed call');
+  await ben.page.getByRole('dialog', { name: 'Incoming call' }).getByText('Anna Berg').waitFor();
 });
 
 test('with the permission refused, the message still shows in the page', async () => {

@@ -58,6 +58,8 @@ export async function serveBrowserPage(folder, { host, certificate }, port = 0) 
     site.listen(port, '127.0.0.1', resolve);
   });
   const url = `http://127.0.0.1:${site.address().port}`;
+  /** People type it. The page stays at one address, since what the browser stores belongs to that. */
+  const otherName = `localhost:${site.address().port}`;
 
   /** Only the page itself may use the way to the server, not whatever else is open in the browser. */
   const isOwn = ({ headers }) => `http://${headers.host}` === url && (!headers.origin || headers.origin === url);
@@ -69,7 +71,9 @@ export async function serveBrowserPage(folder, { host, certificate }, port = 0) 
 
   async function respond(asked, answer) {
     const file = asked.method === 'GET' ? await readPage(folder, new URL(asked.url, url).pathname, host) : undefined;
-    if (!isOwn(asked) || (!file && isForScript(asked))) answer.writeHead(403).end();
+    if (asked.method === 'GET' && asked.headers.host === otherName)
+      answer.writeHead(302, { Location: url + asked.url }).end();
+    else if (!isOwn(asked) || (!file && isForScript(asked))) answer.writeHead(403).end();
     else if (file) answer.writeHead(200, file.headers).end(file.content);
     else {
       const passed = passOn(asked);

@@ -69,6 +69,8 @@ export async function startBrowser(): Promise<BrowserContext> {
     locale: 'en-GB',
   });
   onTestFinished(() => browser.close());
+  // The first visit fetches the whole page twice, and the computer may be busy.
+  browser.setDefaultTimeout(PATIENCE.timeout);
   return browser;
 }
 
@@ -167,6 +169,25 @@ export class Tab extends Person<{ page: Page; startBeside(): never }> {
     await this.page.getByLabel('Password', { exact: true }).fill('practice');
     await this.press('Save');
     await this.isRegistered();
+  }
+
+  /** From the list of participants, where others read that name too. */
+  async invitesByMail(name: string): Promise<void> {
+    await this.page.evaluate(() => {
+      window.open = (address) => {
+        document.title = String(address);
+        return null;
+      };
+    });
+    await this.press(/^Participants/);
+    const panel = this.page.getByRole('complementary');
+    await panel.getByText(name).first().waitFor();
+    await panel.getByRole('button').first().click();
+    await this.page.getByText('Invite by e-mail').click();
+    await this.page.waitForFunction(
+      (sender) => document.title.startsWith('mailto:') && document.title.includes(sender),
+      name,
+    );
   }
 
   async dismisses(text: string): Promise<void> {

@@ -43,18 +43,18 @@ export function showStartNotice(error: unknown, { storedLocale, localeDesired, i
   const resolved = resolveLocale(context, storedLocale);
   const locale = LOCALES.find((known) => resolved.status === 'valid' && known === resolved.value) ?? 'en';
   const code = findFailureCode(error);
-  const { secondTabWarning, applicationStartFailed, storedDataUnreadable } = messagesDescriptors;
+  const { secondTabWarning, secondTabAdvice, applicationStartFailed, storedDataUnreadable } = messagesDescriptors;
   const reason = isOnDesktop && hasUnreadableData(error) ? storedDataUnreadable : applicationStartFailed;
+  const isBesideOther = code === 'LEGACY_COLD_IMPORT_REQUIRED';
 
+  const format = createMessageFormatter(locale, texts[locale]);
+  const lines = isBesideOther ? [secondTabWarning, secondTabAdvice] : [reason];
   const sentence = document.createElement('p');
-  sentence.textContent = createMessageFormatter(
-    locale,
-    texts[locale],
-  )(code === 'LEGACY_COLD_IMPORT_REQUIRED' ? secondTabWarning : reason);
+  sentence.textContent = lines.map((line) => format(line)).join('\n');
   const detail = Object.assign(document.createElement('code'), { textContent: code });
   const notice = Object.assign(document.createElement('div'), { role: 'alert' });
   notice.style.cssText =
-    'position:fixed;inset:0;display:grid;place-content:center;gap:12px;padding:24px;text-align:center;font:16px/1.5 system-ui,sans-serif';
+    'position:fixed;inset:0;display:grid;place-content:center;gap:12px;padding:24px;text-align:center;white-space:pre-line;font:16px/1.5 system-ui,sans-serif';
   notice.append(sentence, detail);
   document.documentElement.lang = locale;
   document.body.replaceChildren(notice);

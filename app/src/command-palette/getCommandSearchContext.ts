@@ -4,7 +4,7 @@ import { type MessageDescriptor, messagesDescriptors as texts } from '@pelora/tr
 import type { ConnectionState } from '../connection';
 import type { RoomKind } from '../in-call';
 import type { MediaDevices } from '../media-devices';
-import type { NavigationStore } from '../navigation';
+import { type NavigationStore, routes } from '../navigation';
 
 /** All observable. */
 export type CommandSources = {
@@ -13,7 +13,7 @@ export type CommandSources = {
   mediaDevicesStore: MediaDevices;
   userConnectionStateStore: ConnectionState;
   sessionConnectionStateStore: ConnectionState;
-  shellApi: Pick<ShellApi, 'isAvailableAutoRun' | 'isAvailableAlwaysOnTopInCall' | 'isWindows7'>;
+  shellApi: Pick<ShellApi, 'isMocked' | 'isAvailableAutoRun' | 'isAvailableAlwaysOnTopInCall' | 'isWindows7'>;
   hasActiveStream: () => boolean;
   hasActiveCallOrStream: () => boolean;
   hasBusyOutgoingCall: () => boolean;
@@ -50,6 +50,8 @@ function isCommandSettingAvailable(sources: CommandSources, label: MessageDescri
       return devices.getVideoDeviceSettings().isAvailable;
     case texts.autoRun.id:
       return shellApi.isAvailableAutoRun;
+    case texts.minimizeOnClose.id:
+      return !shellApi.isMocked;
     case texts.alwaysOnTopInCall.id:
       return shellApi.isAvailableAlwaysOnTopInCall;
     case texts.autoPictureInPicture.id:
@@ -77,7 +79,9 @@ export function getCommandSearchContext(sources: CommandSources): CommandSearchC
       !sources.hasCallInProgress(),
     isInterpreterCall:
       call === 'user' && !sources.userConnectionStateStore.state.hasPeerToPeerCall() && sources.hasInterpreter(),
-    isRouteAccessible: (id) => sources.navigationStore.getRouteById(id)?.isAccessible ?? false,
+    isRouteAccessible: (id) =>
+      !(sources.shellApi.isMocked && id === routes.SETTINGS_ADDITIONAL_LAUNCH_AND_UPDATE_ROUTE.id) &&
+      (sources.navigationStore.getRouteById(id)?.isAccessible ?? false),
     isSettingAvailable: (label) => isCommandSettingAvailable(sources, label),
   };
 }

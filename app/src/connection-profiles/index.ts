@@ -2,7 +2,12 @@ export type * from './contracts';
 
 // The settings, and their rules
 export { createConnectionSettingsStore } from './settings/createConnectionSettingsStore';
-export { DISPLAY_NAME_DEPRECATED_SYMBOLS, isNameTooLong, NAME_MIN_LENGTH } from './settings/displayName';
+export {
+  cleanDisplayName,
+  DISPLAY_NAME_DEPRECATED_SYMBOLS,
+  isNameTooLong,
+  NAME_MIN_LENGTH,
+} from './settings/displayName';
 export { isValidConnectionSettings, isValidPin } from './settings/rules';
 export * from './settings/seedConnectionSettings';
 export * from './settings/UserSettingsForm';

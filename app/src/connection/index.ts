@@ -3,6 +3,7 @@ export {
   createSessionConfiguration,
   createUserConfiguration,
 } from './adapters/connectionConfigurations';
+export { createOwnName, type OwnName } from './adapters/createOwnName';
 export { resolveConnectionFactory, type ConnectionFactory } from './adapters/resolveConnectionFactory';
 export { audioChannelEvents } from './audioChannels/audioChannelEvents';
 export type * from './contracts';

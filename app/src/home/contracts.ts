@@ -69,6 +69,8 @@ export interface QuickStartInputs extends HomeViews, Destinations, Calls, Partic
   serverApi: ServerApiBinding<ServerApi>;
   connectionDialedSettingsStore: ConnectionDialedSettings;
   connectionSettingsStore: ConnectionSettings;
+  /** Under which others see the user. */
+  getOwnName: () => string;
   callHistoryStore: CallHistoryStore;
   conferenceEditorStore: Pick<ConferenceEditorCapability, 'isAvailableConferenceEditor'>;
   profileStore: UserProfile;

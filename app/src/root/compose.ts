@@ -14,6 +14,7 @@ import {
 } from './wiring/calls';
 import { createChatFeatures, createQuillo } from './wiring/chat';
 import {
+  createAccountName,
   createConnectionFactory,
   createSessionConnection,
   createUserConnection,
@@ -123,6 +124,7 @@ export function composeRoot(inputs: RootInputs) {
       .step(createMediaDevicesStore)
       .step(createUserProfile)
       .step(createDialerData)
+      .step(createAccountName)
       .step(createCallStateAccessors)
       .step(createCallKind)
       .step(createCallCommands)

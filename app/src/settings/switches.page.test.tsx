@@ -23,6 +23,13 @@ const openActions = (root: Root) => open(root, routes.SETTINGS_ADDITIONAL_AUTO_O
 const openLaunch = (root: Root) => open(root, routes.SETTINGS_ADDITIONAL_LAUNCH_AND_UPDATE_ROUTE, 'Launch and update');
 const isAccessible = async () => expect(await findAccessibilityFaults(panel.element())).toEqual([]);
 
+test('a browser tab has no switches for what only a window does', async () => {
+  const { root } = await startQuietPage({ shellApi: { isMocked: true } });
+  await openActions(root);
+  await expect.element(toggle('Invite or add participants')).toBeVisible();
+  expect([toggle('Minimize on close').query(), toggle('Release notes').query()]).toEqual([null, null]);
+});
+
 test('the switches of calls and permissions are stored, and what the platform lacks is not offered', async () => {
   const { root, restart } = await startQuietPage();
   await openCalls(root);

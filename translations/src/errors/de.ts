@@ -122,6 +122,7 @@ export const de = {
   storedDataUnreadable:
     'Die Anwendung kann ihre gespeicherten Daten nicht lesen: Sie sind beschädigt, oder eine neuere Version hat sie geschrieben. Starten Sie die neueste Version. Ändert das nichts, beenden Sie die Anwendung und benennen Sie ihren Ordner „browser/Default/IndexedDB“ um',
   secondTabWarning: 'Die Anwendung ist bereits in einem anderen Tab geöffnet',
+  secondTabAdvice: 'Schließen Sie den anderen Tab und laden Sie diese Seite neu',
   serverCertificateChanged:
     'Der Server weist sich mit einem anderen Zertifikat aus als dem, das Sie bestätigt haben. Um es zu prüfen, speichern Sie Ihr Verbindungsprofil erneut.',
   serverIsNotResponding: 'Der Server antwortet nicht',

@@ -114,6 +114,7 @@ export const en = {
   storedDataUnreadable:
     'The application can’t read its stored data: it is damaged, or a newer version has written it. Start the newest version. If that changes nothing, quit the application and rename its folder "browser/Default/IndexedDB"',
   secondTabWarning: 'The application is already open in another tab',
+  secondTabAdvice: 'Close the other tab, then reload this page',
   serverCertificateChanged:
     'The server shows another certificate than the one you confirmed. To check it, save your connection profile again.',
   serverIsNotResponding: 'Server is not responding',

@@ -117,6 +117,7 @@ export const es = {
   storedDataUnreadable:
     'La aplicación no puede leer sus datos guardados: están dañados o los ha escrito una versión más reciente. Inicie la versión más reciente. Si eso no cambia nada, cierre la aplicación y cambie el nombre de su carpeta «browser/Default/IndexedDB»',
   secondTabWarning: 'La aplicación ya está abierta en otra pestaña',
+  secondTabAdvice: 'Cierre la otra pestaña y vuelva a cargar esta página',
   serverCertificateChanged:
     'El servidor presenta un certificado distinto del que usted confirmó. Para comprobarlo, vuelva a guardar su perfil de conexión.',
   serverIsNotResponding: 'El servidor no responde',

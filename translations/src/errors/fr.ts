@@ -121,6 +121,7 @@ export const fr = {
   storedDataUnreadable:
     'L’application ne peut pas lire ses données enregistrées\u00A0: elles sont endommagées, ou une version plus récente les a écrites. Lancez la version la plus récente. Si cela ne change rien, quittez l’application et renommez son dossier «\u00A0browser/Default/IndexedDB\u00A0»',
   secondTabWarning: 'L’application est déjà ouverte dans un autre onglet',
+  secondTabAdvice: 'Fermez l’autre onglet, puis rechargez cette page',
   serverCertificateChanged:
     'Le serveur présente un autre certificat que celui que vous avez confirmé. Pour le vérifier, enregistrez de nouveau votre profil de connexion.',
   serverIsNotResponding: 'Le serveur ne répond pas',

@@ -115,6 +115,7 @@ export const viVN = {
   storedDataUnreadable:
     'Ứng dụng không thể đọc dữ liệu đã lưu: dữ liệu bị hỏng hoặc do phiên bản mới hơn ghi. Hãy khởi động phiên bản mới nhất. Nếu vẫn không được, hãy thoát ứng dụng và đổi tên thư mục “browser/Default/IndexedDB” của ứng dụng',
   secondTabWarning: 'Ứng dụng đã được mở trong thẻ khác',
+  secondTabAdvice: 'Hãy đóng thẻ kia rồi tải lại trang này',
   serverCertificateChanged:
     'Máy chủ đưa ra chứng chỉ khác với chứng chỉ bạn đã xác nhận. Để kiểm tra, hãy lưu lại hồ sơ kết nối của bạn.',
   serverIsNotResponding: 'Máy chủ không phản hồi',

@@ -111,6 +111,7 @@ export const zh = {
   storedDataUnreadable:
     '应用无法读取已保存的数据：数据已损坏，或由更新的版本写入。请启动最新版本。如果仍然无效，请退出应用并重命名其文件夹“browser/Default/IndexedDB”',
   secondTabWarning: '应用已在另一个标签页中打开',
+  secondTabAdvice: '请关闭另一个标签页，然后重新加载本页面',
   serverCertificateChanged: '服务器出示的证书与您确认过的不同。要检查证书，请重新保存连接配置文件。',
   serverIsNotResponding: '服务器没有响应',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:

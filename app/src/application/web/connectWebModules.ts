@@ -1,3 +1,5 @@
+import { reaction } from 'mobx';
+
 import type { Root } from '../../root';
 
 /** Ties the modules that only the web kernel has to the root's stores, and offers the conference of the address. */
@@ -40,6 +42,15 @@ export function connectWebModules(root: Root, conference: string | undefined): v
     requestTone: (character) => getWaiting().executableActions.sendDialTone.request(character),
     hasCallActive: hasAnyCallActive,
   });
+
+  const { connectionSettingsStore: settings } = root;
+  root.effect(() =>
+    reaction(
+      () => settings.isExistsCredentialsForAuthorization,
+      // Whoever signs in is looking. With the first notice it would be asked in a tab that nobody sees.
+      (canSignIn) => void (canSignIn && 'Notification' in window && Notification.requestPermission()),
+    ),
+  );
 
   if (!conference) return;
   root.sessionConnectionDialedSettingsStore.setDialedValue(conference);

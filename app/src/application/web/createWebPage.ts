@@ -5,16 +5,19 @@ import {
   createActionOrchestratorsFromDocumentEvents,
   createApplicationPage,
   createBuildConfiguration,
+  createSystemNotifySender,
   createWebPieces,
   getServerAddress,
   HOTKEYS,
   readUrlConnectionParameters,
 } from '@pelora/sdk/web';
+import type { ShellApi } from '@pelora/shell-bridge';
 import { LOCALES } from '@pelora/translations';
 import { hasSupportedFullScreen } from '@pelora/utils';
 import { reaction } from 'mobx';
 
 import { createRootStorage } from './createRootStorage';
+import { createTabShellApi } from './createTabShellApi';
 import { deferEffects } from './deferEffects';
 import { STORAGE_NAMESPACE } from './storageNamespace';
 import type { AddressParameters } from './takeAddress';
@@ -102,10 +105,13 @@ export function createWebPage({ pin, ...url }: AddressParameters, environment: R
   );
 
   /** For the kernel that runs: the page as the root knows it from the desktop. */
-  function createRootPage(): { page: DesktopPage; conference: string | undefined } {
+  function createRootPage(): { page: DesktopPage; shellApi: ShellApi; conference: string | undefined } {
     const { storage, application: facade } = kernel;
     const restored = readUrlConnectionParameters(url, { connectionSettings: storage?.read('connectionSettings') });
-    if (!storage || !facade || restored.status === 'invalid')
+    // What is stored has the conference of an earlier visit too.
+    const given = readUrlConnectionParameters(url);
+    const intl = facade?.state.intl;
+    if (!storage || !facade || !intl || restored.status === 'invalid' || given.status === 'invalid')
       throw new Error('The web page has no settings to start with');
     const { connectionSettings } = restored.value;
 
@@ -133,7 +139,16 @@ export function createWebPage({ pin, ...url }: AddressParameters, environment: R
       setConnectionStateStore: connectionState.set,
       getApplication: () => application,
     };
-    return { page, conference: connectionSettings.conference };
+    const sendSystemNotify = createSystemNotifySender(kernel.browser, {
+      intl,
+      isActive: () => kernel.state.phase === 'running' && !kernel.state.isSuspended,
+      hasFocus: () => document.hasFocus(),
+    });
+    return {
+      page,
+      shellApi: createTabShellApi(sendSystemNotify),
+      conference: given.value.connectionSettings.conference,
+    };
   }
 
   return {

@@ -1,8 +1,8 @@
 // The first module of the page in a browser tab. It starts the same root and screens as the desktop, over the web kernel.
-import { shellApi } from '../bridge';
+import '../bridge';
 
 import { disableDebugChannels, setConsoleLogging } from '@pelora/features';
-import { followLanguage } from '@pelora/sdk/web';
+import { declareSilent, followLanguage } from '@pelora/sdk/web';
 
 import { connectWebModules } from './connectWebModules';
 import { createWebPage } from './createWebPage';
@@ -17,7 +17,7 @@ async function start(): Promise<void> {
   try {
     const result = await web.kernel.start();
     if (result.status !== 'started') throw new AggregateError(result.errors, 'Web SDK startup failed');
-    const { page, conference } = web.createRootPage();
+    const { page, shellApi, conference } = web.createRootPage();
     followLanguage(page);
     const { runMainModule } = await import('../mainModule');
     const root = runMainModule(page, shellApi);
@@ -33,5 +33,8 @@ async function start(): Promise<void> {
 
 start().catch((error: unknown) => {
   console.error('Web startup failed', error);
-  if (!reloadThroughWorker(error)) showStartFailure(error);
+  if (reloadThroughWorker(error)) return;
+  showStartFailure(error);
+  // From here on it must keep no other tab from starting or changing to a new build.
+  declareSilent().catch(() => {});
 });

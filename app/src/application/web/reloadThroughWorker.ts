@@ -4,11 +4,15 @@ import { findFailureCode } from '../startNotice';
 const MARK = 'pelora:reloaded-through-worker';
 
 /**
- * A worker refuses the page of another build. Such a one comes from the server when a reload passes the worker by, with
- * Shift held; an ordinary reload brings the worker's own. Tells whether one has begun: it is tried once.
+ * A worker refuses the page of another build, which comes from the server when a reload passes the worker by, with Shift
+ * held; and a page that it hasn't served itself while another tab keeps all out for a moment. An ordinary reload brings the
+ * worker's own page, as soon as it may start.
  */
+const REFUSALS = ['LEGACY_ADMISSION_IDENTITY', 'LEGACY_ADMISSION_SEALED', 'LEGACY_ADMISSION_REVOKED'];
+
+/** Tells whether a reload has begun: it is tried once. */
 export function reloadThroughWorker(error: unknown): boolean {
-  if (findFailureCode(error) !== 'LEGACY_ADMISSION_IDENTITY' || sessionStorage.getItem(MARK) !== null) return false;
+  if (!REFUSALS.includes(findFailureCode(error)) || sessionStorage.getItem(MARK) !== null) return false;
   sessionStorage.setItem(MARK, '');
   location.reload();
   return true;

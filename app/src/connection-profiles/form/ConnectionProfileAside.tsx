@@ -24,6 +24,9 @@ export const ConnectionProfileAside = observer(function ConnectionProfileAside({
   const [store] = useState(() => createProfileFormStore(ports, options));
   const form = usePropsView(ConnectionProfileFormPresenter, { store });
   const isEditing = options.uuid !== undefined;
+  const [lacksPassword] = useState(
+    () => form.authorization.getValue() && form.name.getValue() !== '' && form.password.getValue() === '',
+  );
 
   const saveButton = (
     <Button
@@ -60,7 +63,12 @@ export const ConnectionProfileAside = observer(function ConnectionProfileAside({
           onChange={form.authorization.onChange}
         >
           <ProfileTextField field={form.name} label={texts.number} />
-          <ProfileTextField field={form.password} label={texts.password} type="password" />
+          <ProfileTextField
+            field={form.password}
+            label={texts.password}
+            type="password"
+            isFocusedAtFirst={lacksPassword}
+          />
         </Accordion>
       </div>
       {isEditing && (

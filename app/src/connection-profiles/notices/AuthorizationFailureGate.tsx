@@ -15,6 +15,8 @@ type FailureCardProps = {
   store: { state: AuthorizationState };
   onClickEditProfile: () => void;
   onClickRetryAuthorization: () => void;
+  /** There is a login without its password, so nothing has been tried yet. */
+  hasMissingPassword?: () => boolean;
 };
 
 export type AuthorizationFailureGateProps = FailureCardProps & {
@@ -55,10 +57,12 @@ const FailureCard = observer(function FailureCard({
   store: { state },
   onClickEditProfile,
   onClickRetryAuthorization,
+  hasMissingPassword,
 }: FailureCardProps) {
   const formatMessage = useFormatMessage();
   const reason = useReason(state);
-  const hasFailed = !state.hasReady() || state.getActiveAuthorizationKey() !== undefined;
+  const needsPassword = !state.hasInitFailed() && hasMissingPassword?.() === true;
+  const hasFailed = !needsPassword && (!state.hasReady() || state.getActiveAuthorizationKey() !== undefined);
   const canRetry = hasFailed && (state.hasCanRetryInitialize() || state.hasCanRetryAuthorization());
   const retry = () => {
     if (state.hasCanRetryInitialize()) state.retryInitialize();
@@ -80,6 +84,7 @@ const FailureCard = observer(function FailureCard({
           {hasFailed && <Icon icon="warning" size="medium" color="secondary" />}
           <Heading type="widget">{formatMessage(hasFailed ? texts.authorizationError : texts.connectionSetup)}</Heading>
           {hasFailed && <Text color="gray">{reason}</Text>}
+          {needsPassword && <Text color="gray">{formatMessage(texts.passwordNeededToSignIn)}</Text>}
           <div
             ref={actionsRef}
             className="authorization-card__actions"

@@ -7,6 +7,7 @@ import type { MediaDevices } from '../../media-devices';
 import type { UserProfileState } from '../../user-profile';
 import type { AutoConnectEventName } from '../ports';
 import { createSessionConfiguration, createUserConfiguration } from './connectionConfigurations';
+import { createOwnName } from './createOwnName';
 import { LegacyFacadeBridge } from './LegacyFacadeBridge';
 import { createEffectNotifications } from './notificationAdapters';
 
@@ -66,6 +67,7 @@ test.each([
   const configuration = createUserConfiguration(
     { ...settings, ...change } as ConnectionSettings,
     { data } as UserProfileState,
+    () => ({ ...settings, ...change }).displayName,
   );
   expect(configuration.getConnectionParameters).toThrow(`Not enough data to connect: ${name}`);
 });
@@ -74,10 +76,42 @@ test.each([
   ['other.test', 'other.test'],
   [undefined, 'own.test'],
 ])('a call with the dialled server %s is a guest’s at %s', (dialed, sipServerUrl) => {
-  const configuration = createSessionConfiguration(settings as ConnectionSettings, { sipServerUrl: dialed });
+  const configuration = createSessionConfiguration(
+    settings as ConnectionSettings,
+    { sipServerUrl: dialed },
+    () => 'Ann',
+  );
   expect(configuration.getConnectionParameters()).toEqual({
     sipServerUrl,
     displayName: 'Ann',
     isRegisteredUser: false,
   });
+});
+
+test('who has entered no name is called as in the address book, also while that comes anew, or else by the login', () => {
+  const settings = { displayName: 'Anonymous', enteredName: 'anna', isRegisteredUser: true };
+  const data = { authUserNumber: undefined as string | undefined };
+  const book = { isAvailable: false, isFailed: false, names: { '1001': 'Anna (Berg)' } as Record<string, string> };
+  const { getOwnName, isOwnNameAwaited } = createOwnName({
+    settings,
+    profile: { data } as UserProfileState,
+    addressBook: Object.assign(book, {
+      getContactByNumber: (number: string) => ({ name: book.names[number] }) as never,
+    }),
+    placeholder: 'Anonymous',
+  });
+  const after = (change: () => unknown) => {
+    change();
+    return [getOwnName(), isOwnNameAwaited()];
+  };
+  expect(after(() => (data.authUserNumber = '1001'))).toEqual(['anna', true]);
+  expect(after(() => (book.isAvailable = true))).toEqual(['Anna Berg', false]);
+  expect(after(() => Object.assign(book, { isAvailable: false, names: {} }))).toEqual(['Anna Berg', false]);
+  expect(after(() => Object.assign(data, { authUserNumber: '1002' }))).toEqual(['anna', true]);
+  expect(after(() => (book.isFailed = true))).toEqual(['anna', false]);
+  expect(after(() => (settings.displayName = 'Me'))).toEqual(['Me', false]);
+  expect(after(() => Object.assign(settings, { displayName: 'Anonymous', isRegisteredUser: false }))).toEqual([
+    'Anonymous',
+    false,
+  ]);
 });

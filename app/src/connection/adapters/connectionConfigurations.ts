@@ -11,6 +11,7 @@ function required(value: string | undefined, name: string): string {
 export function createUserConfiguration(
   settings: ConnectionSettings,
   profile: UserProfileState,
+  getOwnName: () => string,
 ): ConnectionStateConfiguration {
   return {
     getConnectionParameters() {
@@ -18,7 +19,7 @@ export function createUserConfiguration(
       const { identityNumber, registrationPassword } = profile.data;
       return {
         sipServerUrl: required(settings.sipServerUrl, 'sipServerUrl'),
-        displayName: required(settings.displayName, 'displayName'),
+        displayName: required(getOwnName(), 'displayName'),
         user: isRegisteredUser ? required(identityNumber, 'user') : identityNumber,
         password: isRegisteredUser ? required(registrationPassword, 'password') : registrationPassword,
         isRegisteredUser,
@@ -32,11 +33,12 @@ export function createUserConfiguration(
 export function createSessionConfiguration(
   settings: ConnectionSettings,
   dialed: { readonly sipServerUrl: string | undefined },
+  getOwnName: () => string,
 ): ConnectionStateConfiguration {
   return {
     getConnectionParameters: () => ({
       sipServerUrl: required(dialed.sipServerUrl || settings.sipServerUrl, 'sipServerUrl'),
-      displayName: required(settings.displayName, 'displayName'),
+      displayName: required(getOwnName(), 'displayName'),
       isRegisteredUser: false,
     }),
     hasReadyForConnection: () => true,
@@ -48,6 +50,7 @@ export function createAutoConnectPort(
   settings: ConnectionSettings,
   profile: UserProfileState,
   isAllowed: () => boolean,
+  getOwnName: () => string,
 ): ConnectionReactionPorts['autoConnect'] {
   const getProfileCredentials = () => {
     const { identityNumber, registrationPassword } = profile.data;
@@ -57,8 +60,14 @@ export function createAutoConnectPort(
     isReadyForRegistration: () => isAllowed() && settings.isReadyForRegistration,
     getProfileCredentials,
     getMutableConnectionFields() {
-      const { currentProfileId, sipServerUrl, isRegisteredUser, displayName } = settings;
-      return { currentProfileId, sipServerUrl, isRegisteredUser, displayName, ...getProfileCredentials() };
+      const { currentProfileId, sipServerUrl, isRegisteredUser } = settings;
+      return {
+        currentProfileId,
+        sipServerUrl,
+        isRegisteredUser,
+        displayName: getOwnName(),
+        ...getProfileCredentials(),
+      };
     },
   };
 }

@@ -12,14 +12,14 @@ type Props = WithInputs & { user: string };
 
 /** Makes a temporary conference without participants, and calls it. */
 function useQuickConferenceStarter({ inputs, user }: Props) {
-  const { notificator, serverApi, connectionStateStore, connectionSettingsStore } = inputs;
+  const { notificator, serverApi, connectionStateStore } = inputs;
   const createTemporaryConference = resolveCreateTemporaryConference({
     notificator,
     serverApi,
     setGroupCallNumbers: (numbers) => connectionStateStore.executableActions.setGroupCallNumbers.execute(numbers),
   });
   const create = () => {
-    const description = formatGroupCallCreator({ user, displayName: connectionSettingsStore.displayName });
+    const description = formatGroupCallCreator({ user, displayName: inputs.getOwnName() });
     return createTemporaryConference({ data: { description, active: true, participants: [] } });
   };
   const { run, resetCurrentState, isLoading } = useRequest(create, {

@@ -9,7 +9,7 @@ import type { ConferencesListStore } from './createConferencesListStore';
 const debug = createDebugLogger('ConferencesList');
 
 export function useRowActions(inputs: QuickStartInputs, store: ConferencesListStore, dialogs: FormDialogs) {
-  const { serverApi, connectionStateStore, connectionSettingsStore, emailInvitationTemplate } = inputs;
+  const { serverApi, connectionStateStore, emailInvitationTemplate } = inputs;
   const { copyConnectionLink, sendInvitation } = inputs.profileStore.executableActions;
   const trackedCancelMeeting = useTrackedCancelMeeting(connectionStateStore);
 
@@ -32,7 +32,7 @@ export function useRowActions(inputs: QuickStartInputs, store: ConferencesListSt
     copyLink: ({ number }: ConferenceEntry) =>
       executeAction(copyConnectionLink, { room: number, withPin: true, serverUrl: serverApi.getServerUrl() }),
     inviteByEmail({ number }: ConferenceEntry): void {
-      const userName = connectionSettingsStore.displayName || connectionStateStore.state.getUser();
+      const userName = inputs.getOwnName() || connectionStateStore.state.getUser();
       if (!userName) return;
       const invitation = { userName, conference: number, emailInvitationTemplate, serverUrl: serverApi.getServerUrl() };
       executeAction(sendInvitation, invitation).catch(debug.resolveDebugByMessage('sendInvitation - error:'));

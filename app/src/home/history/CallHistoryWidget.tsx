@@ -35,7 +35,7 @@ const CallHistoryCards = observer(function CallHistoryCards({ inputs }: WithInpu
               callInfo={lastCallItem}
               groupSize={size}
               user={inputs.connectionStateStore.state.getUser()}
-              displayName={connectionSettingsStore.displayName}
+              displayName={inputs.getOwnName()}
               serverUrlUser={connectionSettingsStore.sipServerUrl}
               isBusyOutgoingCall={!kind.isPossibleCall && kind.reason === 'busyOutgoingCall'}
               callToServer={inputs.callToServerByHistoryItemWithFullConfirmation}

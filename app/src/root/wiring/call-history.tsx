@@ -66,6 +66,7 @@ export function createCallHistoryPanel(
     | 'notificator'
     | 'profileStore'
     | 'connectionSettingsStore'
+    | 'getOwnName'
     | 'hasBusyOutgoingCall'
     | 'callToServerByHistoryItemWithFullConfirmation'
   >,
@@ -73,7 +74,7 @@ export function createCallHistoryPanel(
   const { callHistoryStore, profileStore, connectionSettingsStore } = parts;
   const getViewer = () => ({
     user: profileStore.state.data.authUserNumber,
-    displayName: connectionSettingsStore.displayName,
+    displayName: parts.getOwnName(),
     serverUrlUser: connectionSettingsStore.sipServerUrl,
   });
   return createLateView(async () => {

@@ -365,6 +365,8 @@ export function createAuthorizationFailureGate({
   | 'retryAuth'
 >): ComponentType<PropsWithChildren> {
   const hasPendingStart = () => authorizationService.state.hasReady() && !certificateTrustStore.state.hasReady();
+  const hasMissingPassword = () =>
+    Boolean(connectionSettingsStore.enteredName) && !connectionSettingsStore.enteredPassword;
   return observer(function AccountGate({ children }: PropsWithChildren) {
     if (!connectionSettingsStore.isRegisteredUser) return children;
     return (
@@ -372,6 +374,7 @@ export function createAuthorizationFailureGate({
         store={authorizationService}
         hasPendingStart={hasPendingStart}
         hasServerCertificateChanged={hasServerCertificateChanged}
+        hasMissingPassword={hasMissingPassword}
         onClickEditProfile={editCurrentProfile}
         onClickRetryAuthorization={retryAuth}
       >

@@ -4,12 +4,14 @@ import { noop } from '@pelora/utils';
 import {
   audioChannelEvents,
   createAutoConnectPort,
+  createOwnName,
   createSessionConfiguration,
   createUserConfiguration,
   resolveConnectionFactory,
   type ConnectionFactory,
   type ConnectionKind,
   type ConnectionState,
+  type OwnName,
 } from '../../connection';
 import { createServerTrust } from '../../connection-profiles';
 import { createBoundServerApi, runCallAction } from '../../shared';
@@ -17,7 +19,7 @@ import type { Needs, Parts } from '../parts';
 import { register, type Reference } from '../Reference';
 
 declare module '../parts' {
-  interface Parts {
+  interface Parts extends OwnName {
     connectionFactory: ConnectionFactory;
     /** Each at the server that its connection is connected to. */
     sessionServerApi: Parts['settingsServerApi'];
@@ -39,10 +41,22 @@ type ConnectionNeeds =
   | 'mediaDevicesStore'
   | 'profileStore'
   | 'connectionFactory'
+  | 'getOwnName'
   | 'createMediaPlatform'
   | 'createApplicationReactions'
   | 'subscribeContentedStream'
   | 'collectStatistics';
+
+export const createAccountName = (
+  parts: Needs<'connectionSettingsStore' | 'profileStore' | 'addressBookStore' | 'configuration' | 'shellApi'>,
+): OwnName =>
+  createOwnName({
+    settings: parts.connectionSettingsStore,
+    profile: parts.profileStore.state,
+    addressBook: parts.addressBookStore,
+    // With the shell, nobody gets past the first run without a name.
+    placeholder: parts.shellApi.isMocked && parts.configuration.ANONYMOUS_DISPLAY_NAME,
+  });
 
 const CALL_NOTICES = {
   shouldNotifyCallTermination: true,
@@ -94,6 +108,7 @@ export function createSessionConnection(
       configuration: createSessionConfiguration(
         parts.connectionSettingsStore,
         parts.sessionConnectionDialedSettingsStore,
+        parts.getOwnName,
       ),
       serverTrust: createServerTrust(parts.certificateTrustStore, parts.connectionSettingsStore),
       connectionReactions: CALL_NOTICES,
@@ -111,20 +126,22 @@ export function createUserConnection(
     | 'navigation'
     | 'hasCallMediaCoordinatorStarted'
     | 'hasAvailableRegularAuth'
+    | 'isOwnNameAwaited'
   >,
 ): Needs<'userServerApi' | 'userConnectionStateStore'> {
   const { userConnectionReference: reference, connectionSettingsStore, profileStore } = parts;
   const userServerApi = bindServerApi(parts, reference);
   const common = commonConnectionOptions(parts, 'user', userServerApi, parts.userConferenceStore);
-  const mayRegister = () => parts.hasCallMediaCoordinatorStarted() && parts.hasAvailableRegularAuth();
+  const mayRegister = () =>
+    parts.hasCallMediaCoordinatorStarted() && parts.hasAvailableRegularAuth() && !parts.isOwnNameAwaited();
   const create = () =>
     parts.connectionFactory.createConnection({
       ...common,
-      configuration: createUserConfiguration(connectionSettingsStore, profileStore.state),
+      configuration: createUserConfiguration(connectionSettingsStore, profileStore.state, parts.getOwnName),
       connectionReactions: {
         ...CALL_NOTICES,
         shouldHideErrorsWhenConnected: true,
-        autoConnect: createAutoConnectPort(connectionSettingsStore, profileStore.state, mayRegister),
+        autoConnect: createAutoConnectPort(connectionSettingsStore, profileStore.state, mayRegister, parts.getOwnName),
         account: {
           connectionSettingsStore,
           onAccountDeletedFromServer: () => parts.navigation.toSettingsConnectionProfiles(),

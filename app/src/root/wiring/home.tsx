@@ -80,6 +80,7 @@ export function createHomeScreen(
     | 'navigation'
     | 'userServerApi'
     | 'connectionSettingsStore'
+    | 'getOwnName'
     | 'sessionConnectionDialedSettingsStore'
     | 'callHistoryStore'
     | 'onChangeActiveTokens'
@@ -110,6 +111,7 @@ export function createHomeScreen(
     serverApi: parts.userServerApi,
     connectionDialedSettingsStore: parts.sessionConnectionDialedSettingsStore,
     connectionSettingsStore,
+    getOwnName: parts.getOwnName,
     callHistoryStore: parts.callHistoryStore,
     conferenceEditorStore: parts.conferenceEditorCapability,
     profileStore,

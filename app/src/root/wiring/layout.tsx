@@ -19,16 +19,22 @@ import {
 } from '../../shared';
 import type { Needs } from '../parts';
 
-type MenuNeeds = Needs<'connectionSettingsStore' | 'profileStore' | 'navigation' | 'storeMap'>;
+type MenuNeeds = Needs<'connectionSettingsStore' | 'getOwnName' | 'profileStore' | 'navigation' | 'storeMap'>;
 type BarNeeds = MenuNeeds & Needs<'configuration'>;
 
-function createAccountMenu({ connectionSettingsStore, profileStore, navigation, storeMap }: MenuNeeds): ComponentType {
+function createAccountMenu({
+  connectionSettingsStore,
+  getOwnName,
+  profileStore,
+  navigation,
+  storeMap,
+}: MenuNeeds): ComponentType {
   const getAccount = (): Account => {
-    const { displayName, sipServerUrl, isRegisteredUser, isReadyForConnection } = connectionSettingsStore;
+    const { sipServerUrl, isRegisteredUser, isReadyForConnection } = connectionSettingsStore;
     const { authUserNumber } = profileStore.state.data;
     const connection = storeMap.userConnectionStateStore.state;
     return {
-      displayName,
+      displayName: getOwnName(),
       name: connection.getUser() || authUserNumber,
       authUserNumber,
       sipServerUrl,

@@ -68,19 +68,14 @@ export function createInterfaceSettingsPanel({
 
 export function createUserSettingsForm(
   parts: Needs<
-    | 'actionsOrchestrator'
-    | 'connectionSettingsStore'
-    | 'mediaDevicesStore'
-    | 'navigation'
-    | 'navigationStore'
-    | 'notificator'
+    'actionsOrchestrator' | 'getOwnName' | 'mediaDevicesStore' | 'navigation' | 'navigationStore' | 'notificator'
   >,
 ): ComponentType {
   return createLateView(async () => {
     const { AvatarUploaderView, UserSettingsForm } = await loadScreens();
     return () => (
       <UserSettingsForm
-        connectionSettingsStore={parts.connectionSettingsStore}
+        getOwnName={parts.getOwnName}
         navigationStore={parts.navigationStore}
         toEditDisplayNameUserSettings={parts.navigation.toEditDisplayNameUserSettings}
         avatarUploader={
@@ -98,13 +93,15 @@ export function createUserSettingsForm(
 
 export function createDisplayNamePanel({
   connectionSettingsStore,
+  getOwnName,
   navigation,
-}: Needs<'connectionSettingsStore' | 'navigation'>): ComponentType {
+}: Needs<'connectionSettingsStore' | 'getOwnName' | 'navigation'>): ComponentType {
   return createLateView(async () => {
     const { AsideContentEditDisplayName } = await loadScreens();
     return () => (
       <AsideContentEditDisplayName
         connectionSettingsStore={connectionSettingsStore}
+        getOwnName={getOwnName}
         toSettingsUser={navigation.toSettingsUser}
       />
     );
@@ -180,6 +177,7 @@ export function createAutoOpenSettingsPanel(
         releaseNotes={notificator.releaseNotes.autoOpenWindows}
         confirmations={notificator.confirms}
         isAvailableAutoRun={parts.shellApi.isAvailableAutoRun}
+        isInBrowser={parts.shellApi.isMocked === true}
       />
     );
   });

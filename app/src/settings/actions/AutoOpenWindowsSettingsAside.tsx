@@ -19,6 +19,8 @@ type AutoOpenWindowsSettingsAsideProps = LaunchSettingsProps & {
   inviteOrAddParticipants: WindowGroup;
   releaseNotes: WindowGroup;
   confirmations: Notificator['confirms'];
+  /** There is no window to keep, and no notes of releases. */
+  isInBrowser: boolean;
 };
 
 const safeAutoOpenWindowsSettingsHandler = createToggleHandler(createDebugLogger('AutoOpenWindowsSettingsAside'));
@@ -35,32 +37,41 @@ export const AutoOpenWindowsSettingsAside = observer(function AutoOpenWindowsSet
   releaseNotes,
   confirmations,
   isAvailableAutoRun,
+  isInBrowser,
   toAdditionalSettings,
 }: AutoOpenWindowsSettingsAsideProps) {
   const formatMessage = useMessages();
   const item = useToggleItem();
+  const startup: SettingsToggleGroupProps = {
+    id: 'startup',
+    title: formatMessage(texts.settingsLaunchAndClose),
+    items: [
+      item({
+        id: 'auto-run',
+        title: texts.autoRun,
+        hint: texts.autoRunHint,
+        isDisabled: !isAvailableAutoRun,
+        isActive: state.hasActiveAutorun(),
+        onChange: switching({ activate: commands.enableAutoRun, deactivate: commands.disableAutoRun }),
+      }),
+      item({
+        id: 'minimize-on-close',
+        title: texts.minimizeOnClose,
+        hint: texts.minimizeOnCloseHint,
+        isActive: state.isMinimizeOnClose,
+        onChange: safeAutoOpenWindowsSettingsHandler(commands.setIsMinimizeOnClose),
+      }),
+    ],
+  };
+  const releases = item({
+    id: 'release-notes',
+    title: texts.releaseNotesNotificationItem,
+    hint: texts.autoOpenReleaseNotesHint,
+    isActive: notificationSettings.hasActiveGroup(releaseNotes.groupId),
+    onChange: switching(releaseNotes),
+  });
   const groups: SettingsToggleGroupProps[] = [
-    {
-      id: 'startup',
-      title: formatMessage(texts.settingsLaunchAndClose),
-      items: [
-        item({
-          id: 'auto-run',
-          title: texts.autoRun,
-          hint: texts.autoRunHint,
-          isDisabled: !isAvailableAutoRun,
-          isActive: state.hasActiveAutorun(),
-          onChange: switching({ activate: commands.enableAutoRun, deactivate: commands.disableAutoRun }),
-        }),
-        item({
-          id: 'minimize-on-close',
-          title: texts.minimizeOnClose,
-          hint: texts.minimizeOnCloseHint,
-          isActive: state.isMinimizeOnClose,
-          onChange: safeAutoOpenWindowsSettingsHandler(commands.setIsMinimizeOnClose),
-        }),
-      ],
-    },
+    ...(isInBrowser ? [] : [startup]),
     {
       id: 'automatic-display',
       title: formatMessage(texts.settingsAutomaticDisplay),
@@ -72,13 +83,7 @@ export const AutoOpenWindowsSettingsAside = observer(function AutoOpenWindowsSet
           isActive: notificationSettings.hasActiveGroup(inviteOrAddParticipants.groupId),
           onChange: switching(inviteOrAddParticipants),
         }),
-        item({
-          id: 'release-notes',
-          title: texts.releaseNotesNotificationItem,
-          hint: texts.autoOpenReleaseNotesHint,
-          isActive: notificationSettings.hasActiveGroup(releaseNotes.groupId),
-          onChange: switching(releaseNotes),
-        }),
+        ...(isInBrowser ? [] : [releases]),
       ],
     },
     {

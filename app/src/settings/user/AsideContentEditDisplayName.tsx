@@ -9,15 +9,15 @@ import { SettingsScreen, useMessages } from '../../shared';
 /** Nothing is stored before "Done". */
 export const AsideContentEditDisplayName = observer(function AsideContentEditDisplayName({
   connectionSettingsStore: settings,
+  getOwnName,
   toSettingsUser,
 }: {
-  connectionSettingsStore: Pick<ConnectionSettings, 'displayName' | 'setDisplayName'>;
+  connectionSettingsStore: Pick<ConnectionSettings, 'setDisplayName'>;
+  getOwnName: () => string;
   toSettingsUser: () => void;
 }) {
   const formatMessage = useMessages();
-  const [{ userSettingsFormStore: form }] = useState(() =>
-    createUserSettingsFormStore({ displayName: settings.displayName }),
-  );
+  const [{ userSettingsFormStore: form }] = useState(() => createUserSettingsFormStore({ displayName: getOwnName() }));
   const inputRef = useRef<HTMLInputElement>(null);
   useEffect(() => inputRef.current?.focus(), []);
 

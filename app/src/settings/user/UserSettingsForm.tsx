@@ -3,12 +3,12 @@ import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 
-import type { ConnectionSettings } from '../../connection-profiles';
 import { type NavigationStore, routes } from '../../navigation';
 import { useMessages } from '../../shared';
 
 type UserSettingsFormProps = {
-  connectionSettingsStore: Pick<ConnectionSettings, 'displayName'>;
+  /** Under which others see the user. */
+  getOwnName: () => string;
   navigationStore: NavigationStore;
   toEditDisplayNameUserSettings: () => void;
   avatarUploader: ReactNode;
@@ -16,7 +16,7 @@ type UserSettingsFormProps = {
 
 /** What others know the user by: the name, and the picture that stands in for the camera. */
 export const UserSettingsForm = observer(function UserSettingsForm({
-  connectionSettingsStore,
+  getOwnName,
   navigationStore,
   toEditDisplayNameUserSettings,
   avatarUploader,
@@ -29,7 +29,7 @@ export const UserSettingsForm = observer(function UserSettingsForm({
         <ListItem
           withLine
           disabled={!route?.isAccessible}
-          secondaryText={connectionSettingsStore.displayName}
+          secondaryText={getOwnName()}
           meta={<Icon icon="chevron_right" />}
           onClick={toEditDisplayNameUserSettings}
         >

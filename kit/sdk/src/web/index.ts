@@ -7,6 +7,8 @@ export { createApplicationPage } from '../page/createApplicationPage';
 export { followLanguage } from '../page/startDesktopPage';
 export { readUrlConnectionParameters, URL_PARAMETER_NAMES, type UrlParameters } from '../preferences/urlParameters';
 export { HOTKEYS } from '../stores';
+export { declareSilent } from './activation/silentPages';
 export { withoutSecrets } from './address';
 export { createWebPieces } from './createWebPieces';
+export { createSystemNotifySender } from './notifications/createSystemNotifySender';
 export { createPreferencesTransport } from './storage/createPreferencesTransport';

@@ -10,6 +10,7 @@ export const de = {
   takeControl: 'Steuerung übernehmen',
   authorizationError: 'Anmeldefehler',
   wrongUserOrPasswordInProfile: 'Prüfen Sie Benutzername und Passwort in Ihrem Verbindungsprofil',
+  passwordNeededToSignIn: 'Geben Sie Ihr Passwort ein, um sich anzumelden',
   serverCertificateTrustDeclined: 'Serverzertifikat abgelehnt',
   serverCertificateOutOfDate: 'Das Zertifikat des Servers ist abgelaufen oder noch nicht gültig',
   fieldIsRequired: 'Pflichtfeld',

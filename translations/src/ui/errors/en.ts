@@ -7,6 +7,7 @@ export const en = {
   takeControl: 'Take control',
   authorizationError: 'Authorization error',
   wrongUserOrPasswordInProfile: 'Check your login and password in your connection profile',
+  passwordNeededToSignIn: 'Enter your password to sign in',
   serverCertificateTrustDeclined: 'Server certificate trust declined',
   serverCertificateOutOfDate: "The server's certificate has expired or isn't valid yet",
   fieldIsRequired: 'Field is required',

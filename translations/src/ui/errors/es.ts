@@ -10,6 +10,7 @@ export const es = {
   takeControl: 'Tomar el control',
   authorizationError: 'Error de inicio de sesión',
   wrongUserOrPasswordInProfile: 'Compruebe el usuario y la contraseña en su perfil de conexión',
+  passwordNeededToSignIn: 'Introduzca su contraseña para iniciar sesión',
   serverCertificateTrustDeclined: 'Certificado del servidor rechazado',
   serverCertificateOutOfDate: 'El certificado del servidor ha caducado o todavía no es válido',
   fieldIsRequired: 'Campo obligatorio',

@@ -11,6 +11,7 @@ export const ru = {
   takeControl: 'Перехватить управление',
   authorizationError: 'Ошибка входа',
   wrongUserOrPasswordInProfile: 'Проверьте логин и пароль в профиле подключения',
+  passwordNeededToSignIn: 'Введите пароль, чтобы войти',
   serverCertificateTrustDeclined: 'Сертификат сервера отклонён',
   serverCertificateOutOfDate: 'Срок действия сертификата сервера истёк или ещё не начался',
   fieldIsRequired: 'Обязательное поле',

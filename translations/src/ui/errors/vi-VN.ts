@@ -10,6 +10,7 @@ export const viVN = {
   takeControl: 'Giành quyền điều khiển',
   authorizationError: 'Lỗi đăng nhập',
   wrongUserOrPasswordInProfile: 'Hãy kiểm tra tên đăng nhập và mật khẩu trong hồ sơ kết nối',
+  passwordNeededToSignIn: 'Hãy nhập mật khẩu để đăng nhập',
   serverCertificateTrustDeclined: 'Chứng chỉ máy chủ đã bị từ chối',
   serverCertificateOutOfDate: 'Chứng chỉ máy chủ đã hết hạn hoặc chưa có hiệu lực',
   fieldIsRequired: 'Trường bắt buộc',

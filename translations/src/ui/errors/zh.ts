@@ -10,6 +10,7 @@ export const zh = {
   takeControl: '接管控制',
   authorizationError: '登录错误',
   wrongUserOrPasswordInProfile: '请检查连接配置文件中的用户名和密码。',
+  passwordNeededToSignIn: '请输入密码以登录',
   serverCertificateTrustDeclined: '服务器证书已被拒绝',
   serverCertificateOutOfDate: '服务器证书已过期或尚未生效',
   fieldIsRequired: '必填字段',

@@ -155,8 +155,14 @@ export function createPwaBackend({
     }
   }
 
+  /** Without a worker, a registration is one that another page is about to make. */
+  async function findRegistered(): Promise<ServiceWorkerRegistration | undefined> {
+    const registration = await findRegistration(scopeURL);
+    return registration && listWorkers(registration).length > 0 ? registration : undefined;
+  }
+
   async function register(): Promise<ServiceWorkerRegistration | undefined> {
-    if (!(await findRegistration(scopeURL))) {
+    if (!(await findRegistered())) {
       await authorize({ kind: 'register' }, async () => {
         const registration = await navigator.serviceWorker.register(scriptURL, {
           scope: scopeURL,
@@ -173,7 +179,7 @@ export function createPwaBackend({
     assertOpen();
     assertWorkerEnvironment(scopeURL);
     listenToBrowser();
-    const registration = (await findRegistration(scopeURL)) ?? (await withLock(register));
+    const registration = (await findRegistered()) ?? (await withLock(register));
     demand(registration, 'registration unavailable');
     await waitUntilActivated(listWorkers(registration).at(-1));
     await assertCurrent(registration);

@@ -3,7 +3,7 @@ import { withoutSecrets } from '../address';
 import { ensure, isFilledText } from '../checks';
 import { Activations, reloadPages } from './Activations';
 import { BuildCache } from './BuildCache';
-import { getOwnIdentity, scope, type FetchEvent, type WindowClient } from './scope';
+import { getOwnIdentity, isClientPage, scope, type FetchEvent, type WindowClient } from './scope';
 
 /**
  * For a page load that meets a seal: it asks again in a second. To hold the request instead would keep the new worker from
@@ -39,7 +39,7 @@ export function runApplicationWorker({ buildId, files }: { buildId: string; file
   ): Promise<Message | void> {
     switch (request.type) {
       case 'identify':
-        return { handler: LEGACY_ACTIVATION_PROTOCOL, identity };
+        return { handler: LEGACY_ACTIVATION_PROTOCOL, identity, clientId: page.id };
       case 'admit': {
         ensure(isFilledText(request.pageURL), 'LEGACY_ADMISSION_IDENTITY');
         const followers = await activations.admit(page, request.pageURL);
@@ -87,7 +87,7 @@ export function runApplicationWorker({ buildId, files }: { buildId: string; file
     const { method, mode, url } = event.request;
     if (method !== 'GET' || !url.startsWith(identity.scopeURL)) return;
     const { pathname } = new URL(url);
-    if (mode === 'navigate' && (pathname === '/' || pathname === '/index.html')) event.respondWith(servePage(event));
+    if (mode === 'navigate' && isClientPage(url)) event.respondWith(servePage(event));
     else if (cache.hasFile(pathname)) event.respondWith(cache.getFile(event.request));
   });
 

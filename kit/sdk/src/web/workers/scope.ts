@@ -1,4 +1,5 @@
 // What the workers use of their global object. The project's types are those of a page, which has none of it.
+import { createSilenceCheck } from '../activation/silentPages';
 
 export interface WindowClient {
   readonly id: string;
@@ -48,8 +49,15 @@ interface WorkerScope {
 
 export const scope = globalThis as unknown as WorkerScope;
 
-/** Every open page of the origin. */
-export const listPages = () => scope.clients.matchAll({ type: 'window', includeUncontrolled: true });
+/** The origin may be a whole server's, and have pages of other kinds. */
+export const isClientPage = (url: string) => ['/', '/index.html'].includes(new URL(url).pathname);
+
+/** Every open page that shows the client, but for those that have nothing to store. */
+export async function listPages(): Promise<WindowClient[]> {
+  const pages = await scope.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  const isSilent = await createSilenceCheck();
+  return pages.filter(({ id, url }) => isClientPage(url) && !isSilent(id));
+}
 
 export const getOwnIdentity = (buildId: string) => ({
   scopeURL: scope.registration.scope,

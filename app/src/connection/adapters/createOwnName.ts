@@ -1,0 +1,36 @@
+import { cleanDisplayName, type ConnectionSettings } from '../../connection-profiles';
+import type { AddressBookStore } from '../../contacts';
+import type { UserProfileState } from '../../user-profile';
+
+export type OwnName = {
+  /** Under which others see the user. */
+  getOwnName: () => string;
+  /** It can still change by itself, and would need another registration then. */
+  isOwnNameAwaited: () => boolean;
+};
+
+type Sources = {
+  settings: Pick<ConnectionSettings, 'displayName' | 'enteredName' | 'isRegisteredUser'>;
+  profile: Pick<UserProfileState, 'data'>;
+  addressBook: Pick<AddressBookStore, 'isAvailable' | 'isFailed' | 'getContactByNumber'>;
+  /** Stands in the settings of whoever has entered no name. */
+  placeholder: string | undefined;
+};
+
+/** Who signs in without a name of their own is called as in the address book, and without an entry there by the login. */
+export function createOwnName({ settings, profile, addressBook, placeholder }: Sources): OwnName {
+  /** The book comes anew with each token, and the name must not come and go with it. */
+  let known: { number: string; name: string | undefined } | undefined;
+
+  const findAccountName = () => {
+    const number = profile.data.authUserNumber;
+    if (number && known?.number !== number && (addressBook.isAvailable || addressBook.isFailed))
+      known = { number, name: cleanDisplayName(addressBook.getContactByNumber(number)?.name ?? '') || undefined };
+    return known?.number === number ? known : undefined;
+  };
+  const hasNone = () => settings.isRegisteredUser && settings.displayName === placeholder;
+  return {
+    getOwnName: () => (hasNone() && (findAccountName()?.name ?? settings.enteredName)) || settings.displayName,
+    isOwnNameAwaited: () => hasNone() && findAccountName() === undefined,
+  };
+}
