@@ -8,9 +8,9 @@ test('what cannot be called is explained, and the dial pad keeps its text', asyn
   for (const [value, explanation] of [
     ['3001@', 'Server URL is invalid'],
     ['1002', 'Calls to your own number are not supported'],
-    ['50486', 'Call is ended by the remote side'],
+    ['50486', 'The remote party is unavailable'],
     ['3001@127.0.0.1:1', 'Failed to connect to server'],
-    ['987', 'Call is ended by the remote side'],
+    ['987', 'The remote party is unavailable'],
   ] as const) {
     await ben.dials(value);
     await ben.reads(explanation);

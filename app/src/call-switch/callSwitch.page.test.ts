@@ -87,3 +87,17 @@ test('a call from the history brings the window forward and asks first, also out
   await calling;
   await when(root.hasAnyCallActive);
 });
+
+test('a click on the notice of a missed call calls back at the server of that call', async () => {
+  const click = deferred();
+  const { root, server } = await startCallPage({ shellApi: { sendSystemNotify: () => click.promise } });
+  const anna = await (await actAs(server, 'anna')).register('Anna');
+  const missed = anna.call('1002', createCamera('red', 440)).catch((error: Error) => error.message);
+  await when(root.userConnectionStateStore.state.hasIncomingAvailable);
+  anna.session.terminate();
+  await missed;
+  await when(root.userConnectionStateStore.state.hasIncomingFailed);
+  click.resolve();
+  await when(root.hasCallInProgress);
+  expect(root.sessionConnectionDialedSettingsStore.dialedValue).toBe(`1001@${server.host}`);
+});

@@ -107,6 +107,14 @@ test('the dial pad explains what it cannot call, and Enter asks for what was cli
   await expect.element(field).toHaveValue('3001');
 });
 
+test('a guest reads once that the server is out of reach, and why', async () => {
+  const { root, server } = await startGuestPage();
+  await server.close();
+  await root.callToServerByNumber('10001');
+  const errors = root.notificationsStore.listed.filter(({ type }) => type === 'error');
+  expect(errors.map(({ message }) => message)).toEqual([expect.stringMatching(/^connectServerFailed/)]);
+});
+
 test('a link waits for the registration', async () => {
   const { root, shell } = await startTestPage({ signedInAs: 'ben' });
   const request = nextRequest(root);

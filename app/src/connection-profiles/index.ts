@@ -22,6 +22,8 @@ export { AuthorizationFailureGate } from './notices/AuthorizationFailureGate';
 export { CertificateChange } from './notices/CertificateChange';
 export { ShouldUpdateInfo } from './notices/ShouldUpdateInfo';
 
+export { resolveHasRefusedLogin } from './checks/resolveHasRefusedLogin';
+
 // For any form that stores a profile
 export { ConnectionProfileSaveAction } from './checks/ConnectionProfileSaveAction';
 export { ProfileCheckError, ProfileChecks, type ProfileCheckPorts } from './checks/ProfileChecks';

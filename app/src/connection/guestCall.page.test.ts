@@ -42,7 +42,7 @@ test('however the call of a guest ends, the socket is closed, nothing is rediall
 
   await dial(page, 'session', '50486');
   await expectAllClosed();
-  expect(listedErrors(page).toSorted()).toEqual(['callIsEndedFromTheServerSide', 'youWereDisconnectedByTheModerator']);
+  expect(listedErrors(page).toSorted()).toEqual(['theRemotePartyIsUnavailable', 'youWereDisconnectedByTheModerator']);
 
   await join(page, 'session', '10001');
   page.shell.raise('onChangeNetworkOnlineStatus', false);
@@ -63,6 +63,11 @@ test('a call that is not taken says so; one that the user gives up while it ring
   expect(listedErrors(page)).toEqual([]);
 
   await dial(page, 'session', '50408');
+  await expectAllClosed();
+  expect(listedErrors(page)).toEqual(['noAnswer']);
+
+  // Without a common codec.
+  await dial(page, 'session', '50488');
   await expectAllClosed();
   expect(listedErrors(page).toSorted()).toEqual(['callIsEndedFromTheServerSide', 'noAnswer']);
 });

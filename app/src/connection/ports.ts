@@ -185,7 +185,9 @@ export type ConnectionReactionPorts = {
   callLifecycle?: { onCallEndedOrFailed(): Promise<void> };
   callTermination?: {
     showNoAnswer(): void;
+    /** Blames the codecs. */
     showCallEndedFromServer(): void;
+    showRemotePartyUnavailable(): void;
     showDisconnectCause(cause: DisconnectCause): void;
     showCallLost(): void;
   };
@@ -197,6 +199,8 @@ export type ConnectionReactionPorts = {
   };
   connectedErrors?: { hideConnectionErrors(): void };
   account?: {
+    /** Asks the server whether it refuses the stored login, and never rejects. */
+    hasRefusedLogin(): Promise<boolean>;
     showCredentialsChangedFromServer(): void;
     showAccountDeletedFromServer(): void;
     resetEnteredPassword(): void;

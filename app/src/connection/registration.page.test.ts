@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 
 import { routes } from '../navigation';
 import {
+  actAs,
   IN_WORKSPACE,
   practiceProfile,
   startQuietPage,
@@ -69,7 +70,20 @@ test('a deleted account is told, its password is forgotten, and the list of prof
   const page = await startQuietPage({ signedInAs: 'anna' });
   const { root, server } = page;
   await waitUntilRegistered(root);
+  const login = { path: '/auth/ws' };
+  await server.command('fail', { ...login, status: 503 });
   await server.command('notify/1001', { cmd: 'accountDeleted' });
+  await server.command('caught', login);
+  await server.command('lift', login);
+  const { ask } = await actAs(server, 'anna');
+  const { secret, apiKey } = await ask<{ secret: string; apiKey: { id: string } }>('POST', 'v2/apiKeys');
+  expect(root.connectionSettingsStore.enteredPassword).toBe('practice');
+
+  await root.serverApiInstance.requestRemoveAccounts({
+    serverUrl: server.host,
+    apiKey: `${apiKey.id}.${secret}`,
+    data: { numbers: ['1001'] },
+  });
   await when(root.userConnectionStateStore.state.hasDisconnected);
   expect(shownErrors(page)).toEqual(['accountDeletedFromServer']);
   expect(root.connectionSettingsStore.enteredPassword).toBe('');

@@ -37,6 +37,8 @@ function speakOnce() {
 test('the call is named and timed, and its picture keeps playing while it is hidden, turned down or moved to another loudspeaker', async () => {
   const { root, server } = await startInCall('ben');
   await expect.element(button(`Currently connected to 3001@${server.host}`)).toBeVisible();
+  root.contactsStore.addContact({ name: 'The board', number: '3001#4711' });
+  await expect.element(button(`Currently connected to The board (3001@${server.host})`)).toBeVisible();
   await expect.element(page.getByRole('timer')).toHaveTextContent(/^Time - 0:00:(0[1-9]|[1-5]\d)$/);
   await expect.poll(() => findVideo()?.videoWidth).toBeGreaterThan(0);
   const video = findVideo()!;

@@ -9,6 +9,7 @@ export * from './actions/createToggleHandler';
 export * from './actions/notificationCommands';
 export * from './actions/runAction';
 export * from './actions/ServerActionBase';
+export * from './actions/tellOnce';
 export * from './requests/createBoundServerApi';
 export * from './requests/createSingleFlightRunner';
 export * from './requests/pageRequests';

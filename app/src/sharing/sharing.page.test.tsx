@@ -287,12 +287,13 @@ test('in full screen a share can be stopped but not begun, and a lost call ends 
   expect(shownMessages(root)).not.toContain('shareScreenSourceNotAvailable');
 });
 
-test('the dialog outlasts a conference whose features cannot be read, though its whiteboard goes', async () => {
+test('the dialog outlasts the whiteboard beside it, which a moderator has switched off', async () => {
   const { root, server, isPresenting } = await startSharingPage();
   await expect.element(button('Whiteboard sharing')).toBeVisible();
   await choose();
-  await server.command('fail', { path: '/api/v2/conferences/3001/features', status: 503 });
-  await when(() => root.userConferenceStore.conferenceFeatures.isFailRequestStatus);
+  const { ask } = await actAs(server, 'anna');
+  await ask('PATCH', 'v1/conference/3001', { allowWhiteboard: false });
+  await when(() => root.userConferenceStore.conferenceFeatures.isDisabledWhiteboardByServer);
   await expect.element(button('Whiteboard sharing')).not.toBeInTheDocument();
   await confirm();
   expect(isPresenting()).toBe(true);

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useMemo, useRef, useState } from 'react';
 
+import type { ConnectionPublicState } from '../connection';
 import { type ReactionsPorts, useRoomServiceChannel } from '../reactions';
 import { RequestWordCoreApi, type RequestWordCoreApiOptions } from './adapters/RequestWordCoreApi';
 import { RequestWordEmotion } from './adapters/RequestWordEmotion';
@@ -11,7 +12,10 @@ type BarCallback = 'onStartRequestWord' | 'onStopRequestWord';
 
 export type RequestWordPorts = ReactionsPorts &
   Pick<RequestWordServerApiOptions, 'serverApi' | 'connectionStateStore'> &
-  Omit<RequestWordCoreApiOptions, BarCallback> & { hasEnabledReactions: () => boolean };
+  Omit<RequestWordCoreApiOptions, BarCallback> & {
+    connectionStateStore: { state: Pick<ConnectionPublicState, 'getCallSessionSnapshot'> };
+    hasEnabledReactions: () => boolean;
+  };
 
 type Props = { ports: RequestWordPorts } & Pick<RequestWordCoreApiOptions, BarCallback>;
 
@@ -42,7 +46,12 @@ const RequestWordInRoom = observer(function RequestWordInRoom({ ports, onStartRe
       }),
     [serverApi, connectionStateStore, getRoom],
   );
-  const [coreApi] = useState(() => new RequestWordCoreApi({ ...ports, onStartRequestWord, onStopRequestWord }));
+  // The bar of a spectator has no microphone to turn on.
+  const hasMutedRealMic = () =>
+    connectionStateStore.state.getCallSessionSnapshot().isAvailableSendingMedia && ports.hasMutedRealMic();
+  const [coreApi] = useState(
+    () => new RequestWordCoreApi({ ...ports, hasMutedRealMic, onStartRequestWord, onStopRequestWord }),
+  );
 
   // A hand that is raised before the first channel stands would be seen by nobody.
   const [hasHadChannel, setHasHadChannel] = useState(false);

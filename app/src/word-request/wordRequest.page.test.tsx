@@ -68,6 +68,18 @@ test('in a webcast, which has no status, the hand goes up and the floor is given
   expect(onAcceptRequestedWord.mock.calls).toEqual([['3003']]);
 });
 
+test('a spectator is given the floor without being told to turn on a microphone', async () => {
+  const { root, server } = await startIn('3001');
+  const anna = await actAs(server, 'anna');
+  await anna.ask('PATCH', 'v2/spectators/3001', { channels: ['1002'], makeSpectators: true });
+  await when(() => !root.userConnectionStateStore.state.getCallSessionSnapshot().isAvailableSendingMedia);
+  await raise.click();
+  await expect.element(lower).toBeEnabled();
+  await anna.ask('PUT', 'v2/conferences/3001/participations/1002');
+  await expect.element(raise).toBeEnabled();
+  expect(shownMessages(root).filter((id) => id.startsWith('requestWord'))).toEqual(['requestWordAccepted']);
+});
+
 test('the button stays where it is while a new token connects the room anew', async () => {
   let suffix = '';
   let tellChange = () => {};

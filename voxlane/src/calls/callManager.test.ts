@@ -112,6 +112,14 @@ test('an incoming call is answered with what the caller of the answer brings', a
   expect(callManager.requested).toBe(false);
 });
 
+test('a call from an address without a user part takes part like any other', async () => {
+  const { callManager } = createCall();
+  const call = new FakeServerCall();
+  call.remote_identity.uri.user = undefined;
+  void callManager.answerToIncomingCall(() => call.asSession(), {});
+  expect([callManager.number, callManager.stateMachine.state]).toEqual(['server.test', 'call:connecting']);
+});
+
 test('the received tracks become the room and its presentation', async () => {
   const { apiEvents, callManager, connect, told } = createCall();
   const { peerConnection } = await connect();

@@ -6,6 +6,7 @@ import { CALL_EVENT_NAMES, type CallEvents, type RecvQuality, type RemoteStreams
 import { EventSet, type EventSource } from '../bus/eventSet';
 import { EventsFacade } from '../bus/eventsFacade';
 import type { CallPort } from '../connection/callPort';
+import { readCallerNumber } from '../incomingCalls/incomingCallManager';
 import { createConnectorLogger } from '../logger';
 import type { AnswerParameters, CallParameters } from './callParameters';
 import type { CallSessionState } from './callSessionState';
@@ -192,7 +193,7 @@ export class CallManager extends EventsFacade<CallEvents> implements CallPort {
     this.isPendingAnswer = true;
     try {
       const session = extractSession();
-      const number = session.remote_identity?.uri.user ?? '';
+      const number = readCallerNumber(session) ?? '';
       this.events.trigger('start-call', { number, extraHeaders, answer: true });
       return await this.mcuSession.answerToIncomingCall(session, { extraHeaders, ...parameters });
     } finally {

@@ -12,9 +12,9 @@ function createManager() {
   const manager = new IncomingCallManager(connectionEvents);
   const told: string[] = [];
   for (const name of INCOMING_CALL_EVENT_NAMES) manager.on(name, () => told.push(name));
-  const ring = (user = '700') => {
+  const ring = (user: string | null = '700') => {
     const call = new FakeServerCall();
-    call.remote_identity.uri.user = user;
+    call.remote_identity.uri.user = user ?? undefined;
     const request = createRequest({}, 'INVITE');
     connectionEvents.trigger('newRTCSession', { originator: 'remote', session: call.asSession(), request });
     return call;
@@ -40,6 +40,12 @@ test('a call rings until it is answered', () => {
     remoteCallerData: { ...caller, incomingNumber: '800' },
     lastReason: undefined,
   });
+});
+
+test('a caller without a user part is known by the host', () => {
+  const { manager, ring } = createManager();
+  ring(null);
+  expect(manager.stateMachine.remoteCallerData?.incomingNumber).toBe('server.test');
 });
 
 test('a declined call is over for both sides', async () => {

@@ -98,12 +98,16 @@ export class IncomingCallManager extends EventsFacade<IncomingCallEvents> {
   }
 }
 
+/** A gateway may call without a user part: then its host is the number. */
+export const readCallerNumber = ({ remote_identity: identity }: RTCSession): string | undefined =>
+  identity?.uri.user || identity?.uri.host;
+
 function toRemoteCallerData(session: RTCSession): RemoteCallerData {
   const { display_name: displayName, uri } = session.remote_identity ?? {};
   return {
     displayName: displayName ?? undefined,
     host: uri?.host,
-    incomingNumber: uri?.user ?? undefined,
+    incomingNumber: readCallerNumber(session),
     rtcSession: session,
   };
 }

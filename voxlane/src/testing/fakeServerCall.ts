@@ -15,7 +15,7 @@ class FakePeerConnection extends EventTarget {
 export class FakeServerCall extends FakeCallSession {
   override isCallEstablished = false;
   readonly peerConnection = new FakePeerConnection();
-  readonly remote_identity = { display_name: 'Ann_B', uri: { user: '700', host: 'server.test' } };
+  readonly remote_identity = { display_name: 'Ann_B', uri: { host: 'server.test', user: '700' as string | undefined } };
   answerOptions: CallOptions | undefined;
   endStatus: number | undefined;
   renegotiations = 0;

@@ -1,4 +1,5 @@
 import { resolveSetter } from '@pelora/framework';
+import { urlRule } from '@pelora/validation-rules';
 import { getEnv, types, type Instance } from 'mobx-state-tree';
 
 import { type AddressBookContact, type Contact, type ContactStatus, createPrepareNumber } from '../../contacts';
@@ -98,7 +99,9 @@ export const CallHistoryItemModel = types
 
     function formatNumberToView(viewer: Viewer): string {
       if (!self.number || self.number === WAITING_ROOM) return self.serverUrl;
-      return isOnOwnServer(viewer) ? self.number : `${self.number}@${self.serverUrl}`;
+      // Alone, the host of a gateway would be dialled as another server.
+      const isAddress = urlRule(self.number) === undefined;
+      return isOnOwnServer(viewer) && !isAddress ? self.number : `${self.number}@${self.serverUrl}`;
     }
 
     return {

@@ -28,6 +28,7 @@ test.each<[Partial<StartedCall>, string, string]>([
   [{ dialedPin: '5', type: 'MISSED_INCOMING_CALL', callerId: 'Anna' }, 'Anna', '1234'],
   [{ dialedPin: '5', number: '7', callerId: 'Anna' }, 'Board', '7#99'],
   [{ number: '8' }, 'Ida', '8'],
+  [{ number: 'gateway.example', callerId: 'Desk', type: 'MISSED_INCOMING_CALL' }, 'Desk', 'gateway.example@s'],
   [{ number: 'purgatory' }, 's', 's'],
   [{ number: undefined }, 's', 's'],
 ])('%o is shown as %s and called as %s', (call, title, number) => {

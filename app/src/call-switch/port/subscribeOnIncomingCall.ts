@@ -33,10 +33,10 @@ export function subscribeOnIncomingCall(sources: IncomingCallSources, callback: 
   };
 
   const readCall = () => {
-    const incomingNumber = state.getIncomingNumber();
-    if (!state.hasIncomingAvailable() || incomingNumber === undefined) return undefined;
+    // The ringtone asks the same and no more: whatever rings can be declined.
+    if (!state.hasIncomingAvailable()) return undefined;
     return {
-      incomingNumber,
+      incomingNumber: state.getIncomingNumber() ?? '',
       displayName: state.getIncomingDisplayName() ?? '',
       isAvailableAnswerIncomingCall:
         sources.mediaDevicesStore.state.systemDevices.getSelfView().videoTrack !== undefined,

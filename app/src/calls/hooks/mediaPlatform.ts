@@ -16,6 +16,7 @@ export type MediaPlatformPorts = {
   appState: { readonly isVisible: boolean };
   appSettingsState: { readonly isAutoAnswer: boolean; readonly isPlayRingtoneOnIncomingCall: boolean };
   getCallerData: () => { userName: string; numberToCall?: string };
+  getServerUrl: () => string | undefined;
   hasIncomingAvailable: () => boolean;
   hasCallInProgress: () => boolean;
   callBackMissedCall: (number: string) => Promise<void>;
@@ -52,7 +53,14 @@ export function createMediaPlatform(kind: ConnectionKind, ports: MediaPlatformPo
       showWindow,
     },
     missedNotification: {
-      getCallerData,
+      // Without its server, the number of a gateway would be dialled as a server's address.
+      getCallerData() {
+        const { userName, numberToCall } = getCallerData();
+        return {
+          userName,
+          numberToCall: numberToCall && [numberToCall, ports.getServerUrl()].filter(Boolean).join('@'),
+        };
+      },
       sendMissedCallNotification: (userName) =>
         shellApi.sendSystemNotify(messagesDescriptors.newIncomingMissedCallFrom, { values: { userName } }),
       callToServerByNumber: (number) =>

@@ -5,7 +5,7 @@ import { when } from 'mobx';
 
 import type { CallMediaCoordinator } from '../../call-media';
 import type { ConnectionDialedSettings } from '../../dialing';
-import { executeAction, isCancellation, type Notificator, runCallAction } from '../../shared';
+import { executeAction, isCancellation, type Notificator, runCallAction, tellOnce } from '../../shared';
 import type { CallMarks } from '../callMarks';
 import type { Connections, KindOfCall } from '../contracts';
 
@@ -65,7 +65,7 @@ export class CallRunner {
     } catch (error) {
       if (isCancellation(error)) return;
       debug('call failed', error);
-      await this.ports.callErrors.callIsNotAvailable.show();
+      await tellOnce(error, () => this.ports.callErrors.callIsNotAvailable.show());
     }
   };
 
@@ -115,7 +115,7 @@ export class CallRunner {
   private async reportCallNotPossible(error?: unknown): Promise<void> {
     const reason = this.findReason();
     debug(reason, error);
-    await this.ports.callErrors[reason].show();
+    await tellOnce(error, () => this.ports.callErrors[reason].show());
   }
 
   private findReason() {

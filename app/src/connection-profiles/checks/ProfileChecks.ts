@@ -9,7 +9,7 @@ import type { ServerApi } from '@pelora/vcs-api';
 
 import { createServerValidatorStore, type ServerIpApi } from './createServerValidatorStore';
 
-const CHECK_AUTH_API_URL = '/auth/ws';
+export const CHECK_AUTH_API_URL = '/auth/ws';
 
 export type ProfileCheckPorts = {
   serverApi: ServerIpApi & Pick<ServerApi, 'checkAuth'>;

@@ -93,6 +93,7 @@ export type ConnectionReactionInputs = Pick<ConnectionReactionPorts, 'autoConnec
   connectionLost?: { showWindow: () => void };
   account?: {
     connectionSettingsStore: Pick<ConnectionSettings, 'currentConnectionProfile'>;
+    hasRefusedLogin: () => Promise<boolean>;
     onAccountDeletedFromServer?: () => void;
   };
 };
@@ -112,6 +113,7 @@ export function createConnectionReactionPorts(
     showNoAnswer: () => fire(call.errors.noAnswer.show()),
     showCallEndedFromServer: () => fire(call.errors.callIsEndedFromTheServerSide.show()),
     showDisconnectCause: (cause) => fire(call.errors.disconnectCause.show(cause)),
+    showRemotePartyUnavailable: () => fire(call.errors.disconnectCause.show({ key: 'P2P_REMOTE_UNAVAILABLE' })),
     // No error of the connection: those are hidden as soon as it is back.
     showCallLost: () => fire(call.errors.disconnectCause.show({ key: 'CALL_LOST' })),
   };
@@ -133,6 +135,7 @@ export function createConnectionReactionPorts(
     },
     account: account && {
       hideConnectionErrors,
+      hasRefusedLogin: account.hasRefusedLogin,
       showCredentialsChangedFromServer: () => fire(connection.notifications.credentialsChangedFromServer.show()),
       showAccountDeletedFromServer: () => fire(connection.errors.accountDeletedFromServer.show()),
       resetEnteredPassword: () => account.connectionSettingsStore.currentConnectionProfile?.resetEnteredPassword(),

@@ -68,8 +68,9 @@ export const CallTerminationReaction = defineReaction(
       if (disconnectCause) {
         port.showDisconnectCause(disconnectCause);
       } else if (hasFailed && !hasCallerGivenUp(end)) {
-        if (statusCode === REQUEST_TIMEOUT) port.showNoAnswer();
-        port.showCallEndedFromServer();
+        if (cause === 'Incompatible SDP') port.showCallEndedFromServer();
+        else if (statusCode === REQUEST_TIMEOUT) port.showNoAnswer();
+        else port.showRemotePartyUnavailable();
       }
     };
     own(sip.subscribe('call:failed', (end) => explain(end, true)));

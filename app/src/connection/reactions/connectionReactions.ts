@@ -52,8 +52,10 @@ export const ConnectionLostReaction = defineReaction(
 /** What has become of the account on the server is told after the call, so as not to disturb it. */
 export const AccountChangesReaction = defineReaction(
   (coreApi) => coreApi.connectionReactions?.account,
-  (port, { model, sip, coreApi, own }) => {
-    const announceDeletion = () => {
+  (port, { model, sip, coreApi, own, isAlive }) => {
+    // Anybody can send this command through the server, so only a refused login proves it.
+    const announceDeletion = async () => {
+      if (!(await port.hasRefusedLogin()) || !isAlive()) return;
       port.showAccountDeletedFromServer();
       port.resetEnteredPassword();
       port.onAccountDeletedFromServer?.();
@@ -82,7 +84,7 @@ export const AccountChangesReaction = defineReaction(
       announceWhen(
         'api:account:deleted',
         () => coreApi.getCallContext().isScreencast === true || !model.isCallActive,
-        announceDeletion,
+        () => void announceDeletion(),
       );
       return () => subscriptions.unsubscribe();
     };

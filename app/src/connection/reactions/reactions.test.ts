@@ -52,24 +52,26 @@ describe('the connection', () => {
     expect(new Set(take('lost'))).toEqual(new Set(['hideConnectionLost']));
   });
 
-  test('tells of a changed or deleted account only after the call', async () => {
-    const { call, connector, take } = createRig({
-      ports: (port) => ({ connectionReactions: { account: port('account') } }),
-    });
-    const session = await call();
-    take('account');
-    connector.apiManager.events.trigger('account:changed');
-    connector.apiManager.events.trigger('account:changed');
-    connector.apiManager.events.trigger('account:deleted');
-    expect(take('account')).toEqual([]);
-    session.endRemotely();
-    expect(take('account').toSorted()).toEqual([
-      'onAccountDeletedFromServer',
-      'resetEnteredPassword',
-      'showAccountDeletedFromServer',
-      'showCredentialsChangedFromServer',
-    ]);
-  });
+  test.each([true, false])(
+    'tells after the call of an account that is gone, if its login is refused: %s',
+    async (isGone) => {
+      const { call, connector, take } = createRig({
+        ports: (port) => ({
+          connectionReactions: { account: port('account', { hasRefusedLogin: async () => isGone }) },
+        }),
+      });
+      const session = await call();
+      take('account');
+      connector.apiManager.events.trigger('account:changed');
+      connector.apiManager.events.trigger('account:changed');
+      connector.apiManager.events.trigger('account:deleted');
+      expect(take('account')).toEqual([]);
+      session.endRemotely();
+      await pass();
+      const deletion = ['onAccountDeletedFromServer', 'resetEnteredPassword', 'showAccountDeletedFromServer'];
+      expect(take('account').toSorted()).toEqual([...(isGone ? deletion : []), 'showCredentialsChangedFromServer']);
+    },
+  );
 });
 
 describe('a call', () => {

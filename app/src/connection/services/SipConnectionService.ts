@@ -19,6 +19,7 @@ import type {
   SelectedChannels,
   VideoTrackParameters,
 } from '../contracts';
+import { tellOnce } from '../../shared';
 import { createDestroyedError, hasIgnorableError, runCleanup, toUnabortable } from '../failures';
 import type { ConnectionStateConfiguration, ConnectionStateCoreApi, ConnectionStateOptions } from '../ports';
 import { CallRequests } from './calls/CallRequests';
@@ -274,7 +275,7 @@ export class SipConnectionService extends StoreService<ConnectionContext> {
 
   private reportError(error: unknown): void {
     if (this.isServiceDestroyed || hasIgnorableError(error)) return;
-    notifyConnectionErrorByType(error, this.dependencies.coreApi.connectionErrors);
+    tellOnce(error, () => notifyConnectionErrorByType(error, this.dependencies.coreApi.connectionErrors));
   }
 
   private assertAlive(): void {

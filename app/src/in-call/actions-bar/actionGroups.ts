@@ -19,9 +19,6 @@ export function createCallGroups(stores: InCallStores, kind: ConnectionKind, slo
     Component: slots[key],
     hasAvailableRender,
   });
-  // Without a network the features can't be read either, and closing the board would lose what was drawn meanwhile.
-  const hasBoardToKeep = () =>
-    conference.conferenceFeatures.isFailRequestStatus && stores.appState.workspaceBottomRouter.isWhiteBoardOpened;
   return [
     {
       key: 'communication',
@@ -37,7 +34,7 @@ export function createCallGroups(stores: InCallStores, kind: ConnectionKind, slo
       key: 'sharing',
       actions: [
         action('ActionScreenShare', () => canSend() || hasShareToStop()),
-        action('ActionWhiteBoard', () => canSend() && (conference.hasEnabledWhiteboard() || hasBoardToKeep())),
+        action('ActionWhiteBoard', () => canSend() && conference.hasEnabledWhiteboard()),
       ],
     },
   ];

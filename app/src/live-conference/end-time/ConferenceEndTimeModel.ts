@@ -30,8 +30,9 @@ export const ConferenceEndTimeModel = types
     get millisecondsToEnd(): number {
       return this.stopTimeInMilliseconds - self.timer.timestamp;
     },
+    /** At least 1: the end may be overdue, or this computer's clock ahead of the server's. */
     get minutesToEnd(): number {
-      return Math.ceil(this.millisecondsToEnd / MINUTE_MS);
+      return Math.max(1, Math.ceil(this.millisecondsToEnd / MINUTE_MS));
     },
     get extendedStopTime() {
       return self.stopTime + EXTEND_TIME_IN_MINUTES * 60;

@@ -76,9 +76,16 @@ test('the offer comes ten minutes before the end, and after an extension ten min
   expect(vi.getTimerCount()).toBe(0);
 });
 
+test.each([
+  [421, 8],
+  [0, 1],
+  [-90, 1],
+])('with %i seconds left the offer names %i minutes', (seconds, minutesToEnd) => {
+  expect(start({ stopTime: NOW + seconds }).shown.get('offer')?.minutesToEnd).toBe(minutesToEnd);
+});
+
 test('a refused extension shows an error in the offer’s place, which goes with the rights', async () => {
   const { shown, send, change } = start({ stopTime: NOW + 421 });
-  expect(shown.get('offer')?.minutesToEnd).toBe(8);
   send.mockRejectedValue(new Error('refused'));
   shown.get('offer')!.onClick();
   await passSeconds(5);

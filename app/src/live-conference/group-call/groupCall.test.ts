@@ -30,12 +30,31 @@ test.each([
 
 test.each([
   [{ message: 'M', cause: 'C' }, [['groupCallError', { cause: 'C', message: 'M' }]]],
-  [{ message: 'M' }, [['groupCallError', { cause: 'M', message: 'M' }]]],
+  [{ message: 'M' }, [['groupCallError', { cause: '', message: 'M' }]]],
   [{}, []],
 ])('a group call refused with %j', (json, notices) => {
   const { shown, notificator } = recordNotices();
   showGroupCallError({ notificator, hasUnconfirmedError: () => false })(createErrorByStatus(500, { json }));
   expect(shown).toEqual(notices);
+});
+
+test('a refused conference gives one notice, which tells why', async () => {
+  const { shown, notificator } = recordNotices();
+  const refusal = createErrorByStatus(403, { json: { message: 'Not allowed', description: 'Access denied' } });
+  const server = { requestTemporaryConference: () => Promise.reject(refusal) };
+  const requester = createTemporaryConferenceAndCallToServerRequester({
+    ...({
+      connection: { executableActions: { setGroupCallNumbers: { execute() {} } } },
+      serverApi: { getServerUrl: () => 's', atServerUrl: () => server },
+    } as unknown as GroupCallInputs),
+    notificator,
+    hasUnconfirmedError: () => false,
+    handleErrorCallParticipantsFromConference: showGroupCallParticipantsError(notificator),
+    onFinishCreateConferenceAndCall() {},
+    callToServerRequester: { request: async () => {}, cancelRequest() {} },
+  });
+  await expect(requester.request({ data: { participants: ['1'], description: 'A' } })).rejects.toBe(refusal);
+  expect(shown).toEqual([['groupCallError', { cause: 'Access denied', message: 'Not allowed' }]]);
 });
 
 test('a second group call ends the first before it begins, and only its own people are called', async () => {

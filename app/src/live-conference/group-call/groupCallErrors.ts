@@ -2,7 +2,7 @@ import { createDebugLogger } from '@pelora/features';
 import { isValidObject } from '@pelora/utils';
 import { readErrorJson, readErrorText } from '@pelora/vcs-api';
 
-import type { Notificator } from '../../shared';
+import { type Notificator, tellOnce } from '../../shared';
 
 export type GroupCallNotificator = Pick<Notificator, 'groupCall'>;
 
@@ -12,8 +12,9 @@ const logFailure = createDebugLogger('Conference:notification').resolveDebugByMe
   'failed to show conference notification',
 );
 
-function showConferenceNotification(shown: unknown): void {
-  Promise.resolve(shown).catch(logFailure);
+/** A failure passes through all of these on its way up. Only the first, which knows most, is shown. */
+function showConferenceNotification(failure: unknown, show: () => unknown): void {
+  Promise.resolve(tellOnce(failure, show)).catch(logFailure);
 }
 
 /** The server has refused to make the conference. */
@@ -21,7 +22,7 @@ export function showCreateConferenceError({ groupCall }: GroupCallNotificator, e
   const description = readErrorText(error, 'description');
   const message = readErrorText(error, 'message');
   const values = message ? { cause: description ?? '', message } : { cause: '', message: description ?? '' };
-  showConferenceNotification(groupCall.errors.groupCallError.show(values));
+  showConferenceNotification(error, () => groupCall.errors.groupCallError.show(values));
 }
 
 /** For a group call as a whole. Only a refusal that comes with the server's message is shown. */
@@ -38,8 +39,8 @@ export const showGroupCallError =
     const message = readErrorJson(error)?.message;
     if (typeof message !== 'string' || !message) return;
     const ownCause = isValidObject(error) && typeof error.cause === 'string' ? error.cause : undefined;
-    const cause = ownCause ?? readErrorText(error, 'cause') ?? message;
-    showConferenceNotification(notificator.groupCall.errors.groupCallError.show({ cause, message }));
+    const cause = ownCause ?? readErrorText(error, 'cause') ?? '';
+    showConferenceNotification(error, () => notificator.groupCall.errors.groupCallError.show({ cause, message }));
   };
 
 /** For the people of a group call who could not be called. */
@@ -50,11 +51,11 @@ export const showGroupCallParticipantsError =
     const numbers = Object.keys(complaints);
     const message = readErrorText(error, 'message');
     if (Object.values(complaints).some((complaint) => String(complaint).includes(WRONG_FORMAT))) {
-      showConferenceNotification(errors.wrongParticipantFormat.show({ message: numbers.join(', ') }));
+      showConferenceNotification(error, () => errors.wrongParticipantFormat.show({ message: numbers.join(', ') }));
     } else if (message || numbers.length > 0) {
       const cause = readErrorText(error, 'cause') ?? '';
-      showConferenceNotification(errors.groupCallError.show({ cause, message: message ?? '' }));
+      showConferenceNotification(error, () => errors.groupCallError.show({ cause, message: message ?? '' }));
     } else {
-      showConferenceNotification(errors.unknownCallError.show());
+      showConferenceNotification(error, () => errors.unknownCallError.show());
     }
   };

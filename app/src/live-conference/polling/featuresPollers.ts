@@ -24,8 +24,6 @@ class ConferenceFeaturesRequester {
   readonly #requester: IntervalRequester<InConference, FeatureRecord>;
   #request: AbortableRequest<FeatureRecord> | undefined;
   #isRunning = false;
-  /** What is known stays through one failure: the call's buttons would go for a single slow answer. */
-  #maySkipFailure = false;
 
   constructor({ serverApi, conferenceStore, requestInterval }: FeaturesInputs) {
     this.#features = conferenceStore.conferenceFeatures;
@@ -36,14 +34,11 @@ class ConferenceFeaturesRequester {
         this.#request = serverApi.requestConferenceFeaturesOrFail(data);
         return this.#request.promise;
       },
-      onSuccess: (record) => {
-        this.#maySkipFailure = true;
-        this.#features.setWithSyncedStatus(mapServerFeaturesToFlags(record));
-      },
+      onSuccess: (record) => this.#features.setWithSyncedStatus(mapServerFeaturesToFlags(record)),
       onFail: (error) => {
         debug('onFail', readErrorText(error, 'message'));
-        if (!this.#maySkipFailure) this.#features.setFailStatus();
-        this.#maySkipFailure = false;
+        // What is known of this conference holds: its buttons, and the room's channel with them, would go for nothing.
+        if (!this.#features.isSuccessRequestStatus) this.#features.setFailStatus();
       },
     });
   }
@@ -51,7 +46,6 @@ class ConferenceFeaturesRequester {
   run(data: InConference): void {
     this.stop();
     this.#isRunning = true;
-    this.#maySkipFailure = false;
     this.#features.resetStatus();
     this.#requester.start(data);
   }

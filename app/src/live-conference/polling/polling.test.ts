@@ -97,25 +97,25 @@ test('after any other failure the settings stay, and are read again at the next 
   expect([answer.mock.calls.length, settings.recording]).toEqual([3, true]);
 });
 
-test('two lost requests in a row turn the features off without blaming the server, until the next answer', async () => {
+test('features stay through any number of failures once they are known, and go with the conference', async () => {
   const { inputs, answer, change } = watchStream();
   const features = inputs.conferenceStore.conferenceFeatures;
   const read = () => [features.isEnabledReactions, features.isDisabledWhiteboardByServer];
-  answer.mockResolvedValue({ allowReactions: true, allowWhiteboard: false });
+  answer.mockRejectedValueOnce(refusal(500)).mockResolvedValueOnce({ allowReactions: true, allowWhiteboard: false });
+  answer.mockRejectedValue(refusal(500));
   onTestFinished(bindStreamConferenceFeatures(inputs));
   expect(read()).toEqual([false, false]);
   await pass();
-  expect(read()).toEqual([true, true]);
-
-  answer.mockRejectedValueOnce(refusal(500)).mockRejectedValueOnce(refusal(500));
-  await pass(INTERVAL);
-  expect([...read(), features.isFailRequestStatus]).toEqual([true, true, false]);
-  await pass(INTERVAL);
   expect([...read(), features.isFailRequestStatus]).toEqual([false, false, true]);
   await pass(INTERVAL);
   expect(read()).toEqual([true, true]);
+  await pass(3 * INTERVAL);
+  expect([...read(), answer.mock.calls.length]).toEqual([true, true, 5]);
 
+  change({ number: '43' });
+  await pass();
+  expect([...read(), features.isFailRequestStatus]).toEqual([false, false, true]);
   change({ number: undefined });
   await pass(5 * INTERVAL);
-  expect([...read(), features.isIdleRequestStatus, answer.mock.calls.length]).toEqual([false, false, true, 4]);
+  expect([...read(), features.isIdleRequestStatus, answer.mock.calls.length]).toEqual([false, false, true, 6]);
 });

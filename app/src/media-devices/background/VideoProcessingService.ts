@@ -15,7 +15,10 @@ const LONG_RUN_MS = 30_000;
 
 const loadVideoProcessor = async () => (await import('@pelora/video-processor')).createVideoProcessor();
 
-/** Runs the background's effect on the camera's track. An effect that can't be started or changed is switched off. */
+/**
+ * Runs the background's effect on the camera's track. One that the user has just chosen is switched off when it fails.
+ * One that was chosen earlier stays, and with it the avatar: nobody has asked for the room to be seen.
+ */
 export class VideoProcessingService extends StoreService<MediaContext> {
   private readonly processor = new VideoProcessorService(this.dependencies.createVideoProcessor ?? loadVideoProcessor);
   private readonly chain = stackPromises();
@@ -27,14 +30,23 @@ export class VideoProcessingService extends StoreService<MediaContext> {
     onDeactivate: () => this.switchOff(),
   });
   private stopFollowingSource: (() => void) | undefined;
+  private isChoosing = false;
+
+  /** Before the change: what starts or changes with it is the user's choice. */
+  noteChoice(): void {
+    this.isChoosing = true;
+    queueMicrotask(() => {
+      this.isChoosing = false;
+    });
+  }
 
   hasActiveProcessing(): boolean {
     return this.getBackgroundSource() !== undefined;
   }
 
-  /** `isRepair`: nobody has chosen anything, so a failure must not show the room. */
-  async start({ isRepair = false } = {}): Promise<void> {
+  async start(): Promise<void> {
     if (this.isServiceDestroyed) return;
+    const { isChoosing } = this;
     const { userMedia } = this.instance;
     const videoTrack = userMedia.videoTrack.track;
     const backgroundSource = this.getBackgroundSource();
@@ -58,8 +70,8 @@ export class VideoProcessingService extends StoreService<MediaContext> {
     } catch (error) {
       log('start: error', error);
       if (!isCurrent()) return;
-      if (isRepair) this.waitForNextChoice();
-      else this.switchOff();
+      if (isChoosing) this.switchOff();
+      else this.waitForNextChoice();
     }
   }
 
@@ -122,13 +134,14 @@ export class VideoProcessingService extends StoreService<MediaContext> {
   }
 
   private async updateBackgroundSource(source: BackgroundSource, isCurrent: () => boolean): Promise<void> {
+    const { isChoosing } = this;
     log('updateBackgroundSource', { backgroundType: source.type });
     try {
       await this.chain.run(async ({ isActual }) => isActual && this.processor.setBackgroundSource(source));
     } catch (error) {
       if (isNotActualError(error)) return;
       log('updateBackgroundSource: error', error);
-      if (isCurrent()) this.switchOff();
+      if (isChoosing && isCurrent()) this.switchOff();
     }
   }
 
@@ -137,7 +150,7 @@ export class VideoProcessingService extends StoreService<MediaContext> {
     this.warning.reset();
     this.waitForNextChoice();
     // What ends a long run is seldom there to stay: a graphics card begins anew after sleep, say.
-    if (lasted > LONG_RUN_MS) this.restart({ isRepair: true });
+    if (lasted > LONG_RUN_MS) this.restart();
   }
 
   /** The mode stays, so the avatar is sent and not the room. */
@@ -146,9 +159,9 @@ export class VideoProcessingService extends StoreService<MediaContext> {
     this.followSource(() => this.restart(), false);
   }
 
-  private restart(options?: { isRepair: boolean }): void {
+  private restart(): void {
     void this.stopProcessor();
-    void this.start(options);
+    void this.start();
   }
 
   private switchOff(): void {

@@ -4,12 +4,17 @@ import { asyncAction, syncAction, type ActionFactories } from '../store/defineAc
 
 const settings = ({ instance }: MediaContext) => instance.userMedia.settingsVideoProcessing;
 
+function choose({ instance, services }: MediaContext) {
+  services.videoProcessingService.noteChoice();
+  return instance.userMedia.settingsVideoProcessing;
+}
+
 export const backgroundActions: ActionFactories<BackgroundActions> = {
-  setVideoBackgroundMode: syncAction((context, mode) => settings(context).setMode(mode)),
+  setVideoBackgroundMode: syncAction((context, mode) => choose(context).setMode(mode)),
   setVideoBackgroundBlurStrength: syncAction((context, strength) => settings(context).setBlurStrength(strength)),
   setVideoBackgroundImage: asyncAction((context, { name, ...image }: NamedImage) =>
-    settings(context).background.setImage({ ...image, id: name }),
+    choose(context).background.setImage({ ...image, id: name }),
   ),
-  resetVideoBackgroundImage: syncAction((context) => settings(context).background.reset()),
-  selectVideoBackgroundSource: syncAction((context, id) => settings(context).selectVideoSource(id)),
+  resetVideoBackgroundImage: syncAction((context) => choose(context).background.reset()),
+  selectVideoBackgroundSource: syncAction((context, id) => choose(context).selectVideoSource(id)),
 };

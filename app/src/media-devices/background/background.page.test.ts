@@ -66,7 +66,7 @@ test(
 );
 
 /** A call with blur, whose processors deliver a blue picture once `loading` has ended. */
-async function callWithBlur() {
+async function callWithBlur({ isChosenBefore = false } = {}) {
   await inventDevices();
   const loading = deferred();
   const starting = { promise: loading.promise };
@@ -83,11 +83,13 @@ async function callWithBlur() {
     };
   };
   const media = await startMediaDevices({ createVideoProcessor });
-  await media.call();
-  media.actions.setVideoBackgroundMode.execute('blur');
+  const choose = () => media.actions.setVideoBackgroundMode.execute('blur');
+  if (isChosenBefore) choose();
+  const calling = media.call();
+  if (!isChosenBefore) await calling.then(choose);
   await expect.poll(() => starts).toHaveLength(1);
   const getState = () => ({ ...media.state.videoBackground.getState(), color: media.sentColor() });
-  return { ...media, loading, starting, starts, setBackgroundSource, getState };
+  return { ...media, calling, loading, starting, starts, setBackgroundSource, getState };
 }
 
 test('the avatar is sent while the processor starts and after it has stopped by itself', async () => {
@@ -133,6 +135,13 @@ test.each(['start', 'change'])('an effect whose %s fails is switched off', async
     actions.setVideoBackgroundMode.execute('image');
   }
   await expect.poll(getState).toMatchObject({ color: 'green', mode: 'none', isProcessing: false });
+});
+
+test('an effect of earlier that cannot start keeps the room hidden, and its place', async () => {
+  const { calling, loading, getState } = await callWithBlur({ isChosenBefore: true });
+  loading.reject(new Error('No graphics card'));
+  await calling;
+  await expect.poll(getState).toMatchObject({ color: 'avatar', mode: 'blur', isProcessing: false });
 });
 
 test('switching off does not wait for a start, whose picture is then never sent', async () => {

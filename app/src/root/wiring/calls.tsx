@@ -210,6 +210,7 @@ export function createMediaPlatforms(
   const ports = {
     ...parts,
     hasIncomingAvailable: () => parts.userConnectionReference.get()?.state.hasIncomingAvailable() ?? false,
+    getServerUrl: () => parts.userConnectionReference.require().state.getSipServerUrl(),
     getCallerData: () =>
       getIncomingCallDisplay({
         ...parts,

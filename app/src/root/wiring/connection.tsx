@@ -13,7 +13,7 @@ import {
   type ConnectionState,
   type OwnName,
 } from '../../connection';
-import { createServerTrust } from '../../connection-profiles';
+import { createServerTrust, resolveHasRefusedLogin } from '../../connection-profiles';
 import { createBoundServerApi, runCallAction } from '../../shared';
 import type { Needs, Parts } from '../parts';
 import { register, type Reference } from '../Reference';
@@ -144,6 +144,7 @@ export function createUserConnection(
         autoConnect: createAutoConnectPort(connectionSettingsStore, profileStore.state, mayRegister, parts.getOwnName),
         account: {
           connectionSettingsStore,
+          hasRefusedLogin: resolveHasRefusedLogin({ serverApi: parts.serverApiInstance, connectionSettingsStore }),
           onAccountDeletedFromServer: () => parts.navigation.toSettingsConnectionProfiles(),
         },
         connectionLost: { showWindow: () => parts.shellApi.sendShowWindow() },

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 
+import { createPrepareNumber } from '../../contacts';
 import {
   CallActionsFooter,
   createVideoPositioningSmart,
@@ -19,12 +20,20 @@ import type { Needs } from '../parts';
 type InCallNeeds = Needs<Exclude<keyof InCallStores, 'setAutoPictureInPictureTarget' | 'getContactName'> | 'shellApi'>;
 
 function takeStores(parts: InCallNeeds): InCallStores {
-  const { shellApi, contactsStore, addressBookStore } = parts;
+  const { shellApi, contactsStore, addressBookStore, connectionSettingsStore, userConnectionStateStore } = parts;
   return {
     ...parts,
     setAutoPictureInPictureTarget: shellApi.isMocked ? undefined : shellApi.sendAutoPictureInPictureTarget,
-    getContactName: (number) =>
-      (contactsStore.getContactByNumber(number) ?? addressBookStore.getContactByNumber(number))?.name,
+    getContactName(number) {
+      const prepareNumber = createPrepareNumber({
+        serverUrl: connectionSettingsStore.sipServerUrl,
+        sipServerIp: userConnectionStateStore.state.getSipServerIp(),
+      });
+      const contact =
+        contactsStore.getContactByNumber(number, { prepareNumber }) ??
+        addressBookStore.getContactByNumber(number, { prepareNumber });
+      return contact?.name;
+    },
   };
 }
 

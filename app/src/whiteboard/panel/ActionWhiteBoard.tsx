@@ -19,11 +19,10 @@ async function closeBoard({ appState, appStateCommands }: WhiteboardStores): Pro
 export const ActionWhiteBoard = observer(function ActionWhiteBoard({ stores, kind }: OfConnection) {
   const formatMessage = useMessages();
   const { appState, appStateCommands: commands, appSettingsState } = stores;
-  const { isEnabledWhiteboard, isFailRequestStatus } = stores[`${kind}ConferenceStore`].conferenceFeatures;
-  const mayStayOpen = isEnabledWhiteboard || isFailRequestStatus;
+  const { isEnabledWhiteboard } = stores[`${kind}ConferenceStore`].conferenceFeatures;
   useEffect(() => {
-    if (!mayStayOpen) closeBoard(stores).catch(logFailure);
-  }, [stores, mayStayOpen]);
+    if (!isEnabledWhiteboard) closeBoard(stores).catch(logFailure);
+  }, [stores, isEnabledWhiteboard]);
   useEffect(() => () => void closeBoard(stores).catch(logFailure), [stores]);
 
   const isOpen = appState.workspaceBottomRouter.isWhiteBoardOpened;

@@ -1,4 +1,3 @@
-import { when } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
@@ -24,8 +23,9 @@ test('a drawing outlasts features that cannot be read, and a renewed token', asy
   await drawDot(200);
 
   const board = surface.element();
-  await server.command('fail', { path: '/api/v2/conferences/3001/features', status: 503 });
-  await when(() => root.userConferenceStore.conferenceFeatures.isFailRequestStatus);
+  const features = { path: '/api/v2/conferences/3001/features' };
+  await server.command('fail', { ...features, status: 503 });
+  await server.command('caught', features);
   await drawDot(300);
   expect([board.isConnected, countStrokes()]).toEqual([true, 2]);
 

@@ -78,6 +78,30 @@ test.each([
   expect([track?.readyState, camera.track.readyState]).toEqual(['ended', 'live']);
 });
 
+test.each([
+  ['its first frame', 60, 1],
+  ['a later one', 5, 4],
+])('a worker that says nothing to %s has %i seconds for it', async (_name, seconds, silentFrom) => {
+  const isSilent = new Promise((resolve) => {
+    const channel = new BroadcastChannel('silent worker');
+    channel.addEventListener('message', () => resolve(channel.close()));
+  });
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  createProcessor(`
+    if (data.type === 'create') postMessage(ready);
+    else if (data.frameId < ${silentFrom}) answer(data);
+    else new BroadcastChannel('silent worker').postMessage('')`);
+  const onStopped = vi.fn();
+  const started = start({ onStopped }).catch(onStopped);
+  await isSilent;
+  vi.advanceTimersByTime(1000 * (seconds - 1));
+  expect(camera.track.readyState).toBe('live');
+  expect(onStopped).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1000);
+  await started;
+  await expect.poll(() => onStopped.mock.calls).toEqual([[new Error('The segmentation worker has fallen silent')]]);
+});
+
 test('the processed track is handed out with its first picture, so that nobody is sent nothing', async () => {
   const draw = vi.spyOn(InsertableStreamsPipeline.prototype, 'draw');
   createProcessor(`if (data.type === 'create') postMessage(ready); else answer(data);`);

@@ -9,6 +9,7 @@ import { ImageDataPool } from './imageDataPool';
 import { VideoProcessorBase } from './videoProcessorBase';
 
 const INIT_TIMEOUT_MS = 60_000;
+const LONGEST_ANSWER_S = 5;
 
 /** Has the person found by a worker, which gets one frame after another. */
 export class WorkerSegmentationProcessor extends VideoProcessorBase {
@@ -18,6 +19,8 @@ export class WorkerSegmentationProcessor extends VideoProcessorBase {
   private readonly bufferToImageData = new ImageDataPool();
   /** Pictures of a background video that are being drawn. */
   private readonly backgroundFrames = new Set<VideoFrame>();
+  /** How long the worker has had its frame. Counted, so that the hours of a computer's sleep are one second. */
+  private secondsOfFrame: number | undefined;
 
   constructor(
     private readonly assets: VideoProcessorAssets,
@@ -74,6 +77,7 @@ export class WorkerSegmentationProcessor extends VideoProcessorBase {
   protected requestSegmentation(request: SegmentationRequest): void {
     const { resizedBuffer, imageBuffer, previousSegmentationBuffer } = request;
     const transfer = [resizedBuffer, imageBuffer, previousSegmentationBuffer].filter((buffer) => buffer?.byteLength);
+    this.secondsOfFrame = 0;
     this.post({ type: 'frame', ...request }, transfer as ArrayBuffer[]);
   }
 
@@ -81,6 +85,15 @@ export class WorkerSegmentationProcessor extends VideoProcessorBase {
     const { worker, handlers } = this;
     if (!worker) return;
     const { signal } = handlers;
+    // The first frame belongs to the start, and may have to wait for the model.
+    let longestAnswer = INIT_TIMEOUT_MS / 1000;
+    this.secondsOfFrame = undefined;
+    const watch = setInterval(() => {
+      if (this.secondsOfFrame === undefined || ++this.secondsOfFrame < longestAnswer) return;
+      clearInterval(watch);
+      void this.stopItself(new Error('The segmentation worker has fallen silent'));
+    }, 1000);
+    signal.addEventListener('abort', () => clearInterval(watch));
     const handleFrame = async (data: SegmentationResult) => {
       try {
         await this.drawFrame(data, draw, signal);
@@ -95,6 +108,10 @@ export class WorkerSegmentationProcessor extends VideoProcessorBase {
     worker.addEventListener(
       'message',
       ({ data }: MessageEvent<SegmentationReply>) => {
+        if (data.type === 'frame') {
+          this.secondsOfFrame = undefined;
+          longestAnswer = LONGEST_ANSWER_S;
+        }
         if (data.type === 'frame' && this.isValidResult(data)) void handleFrame(data);
         else if (data.type === 'frame') {
           videoProcessorLogger('worker frame: invalid data', data);

@@ -1,0 +1,15 @@
+import { isValidObject } from '@pelora/utils';
+
+const told = new WeakSet<object>();
+
+const isTold = (error: unknown): boolean => isValidObject(error) && (told.has(error) || isTold(error.cause));
+
+/**
+ * Runs `tell` unless the user has been told of this failure already, by whoever was closer to it and knew more. Other
+ * layers may have wrapped it since.
+ */
+export function tellOnce<Result>(error: unknown, tell: () => Result): Result | undefined {
+  if (isTold(error)) return undefined;
+  if (isValidObject(error)) told.add(error);
+  return tell();
+}
