@@ -28,7 +28,7 @@ export const NotificationSnackbar = observer(function NotificationSnackbar({
   });
   useKeyboardActions({
     actionsOrchestrator,
-    options: { priority: ANSWER_PRIORITY, sparesTextFields: true },
+    options: { priority: ANSWER_PRIORITY, sparesFields: true },
     onPressEnterButton: type === 'info-actions' ? () => actions[0]?.invoke() : undefined,
   });
 

@@ -105,7 +105,7 @@ test('a key reaches only the newest that waits for it, and Enter a toast only af
   expect(onClick).toHaveBeenCalledOnce();
 });
 
-test("a toast doesn't take Enter from whoever is typing", async () => {
+test("a toast doesn't take Enter from whoever is filling in a form", async () => {
   const { notificator } = await start();
   const onClick = vi.fn<() => void>();
   await TOASTS.prompt.show(notificator, onClick);
@@ -113,12 +113,14 @@ test("a toast doesn't take Enter from whoever is typing", async () => {
   const form = document.createElement('form');
   const onSubmit = vi.fn((event: Event) => event.preventDefault());
   form.addEventListener('submit', onSubmit);
-  form.append(document.createElement('input'));
+  form.innerHTML = '<input><input type="checkbox">';
   document.body.append(form);
   onTestFinished(() => form.remove());
 
-  form.querySelector('input')?.focus();
-  await userEvent.keyboard('{Enter}');
+  for (const field of form.querySelectorAll('input')) {
+    field.focus();
+    await userEvent.keyboard('{Enter}');
+  }
   expect([onSubmit.mock.calls.length, onClick.mock.calls.length]).toEqual([1, 0]);
 });
 

@@ -195,6 +195,16 @@ test.each([createNetworkError(), createErrorByStatus(503, { status: 503 })])(
   },
 );
 
+test("a repeated load that comes back after its account has gone leaves the next one's message alone", async () => {
+  const { answers, onScreen, signInAs } = await start('anna', { getContactsFromServer: fail(createNetworkError()) });
+  answers.getContactsFromServer = after(1000, [ANN]);
+  await settle(INTERVAL);
+  answers.getContactsFromServer = fail(createNetworkError());
+  await signInAs('ben');
+  await settle(1000);
+  expect(onScreen.size).toBe(1);
+});
+
 test('after a refusal the screen shows what the server holds as soon as that can be read', async () => {
   const { store, answers, names } = await start('anna', { saveContactsToServer: fail(createErrorByStatus(422)) });
   answers.getContactsFromServer = fail(createNetworkError());

@@ -121,7 +121,7 @@ export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEng
   return {
     async request() {
       await loadPatiently(() => {
-        hideError();
+        if (!isPaused) hideError();
         offerFavorites();
       });
       offerFavorites();

@@ -8,8 +8,8 @@ export type KeyboardActionsOptions = {
   actionsOrchestrator: { setEscapeNextAction: SetKeyHandler; setEnterNextAction: SetKeyHandler };
   options?: {
     priority?: number;
-    /** Enter isn't taken from whoever is typing: for a question that comes unasked, beside their work. */
-    sparesTextFields?: boolean;
+    /** Enter isn't taken from whoever is filling in a field: for a question that comes unasked, beside their work. */
+    sparesFields?: boolean;
   };
   onPressEscapeButton?: KeyHandler;
   onPressEnterButton?: KeyHandler;
@@ -23,8 +23,8 @@ const isEnterTaken = ({ target, defaultPrevented, isComposing, repeat }: Keyboar
   isComposing ||
   (target instanceof Element && target.closest('button, a[href], summary') !== null);
 
-const TEXT_FIELDS = 'textarea, select, [contenteditable], input:not([type="checkbox"], [type="radio"], [type="range"])';
-const isTyping = ({ target }: KeyboardEvent) => target instanceof Element && target.closest(TEXT_FIELDS) !== null;
+const isInField = ({ target }: KeyboardEvent) =>
+  target instanceof Element && target.closest('input, textarea, select, [contenteditable]') !== null;
 
 /**
  * Takes Escape and Enter for what is on the screen, each while it has a handler. Later handlers keep the place. On a
@@ -32,13 +32,13 @@ const isTyping = ({ target }: KeyboardEvent) => target instanceof Element && tar
  */
 export function useKeyboardActions({
   actionsOrchestrator,
-  options: { priority, sparesTextFields = false } = {},
+  options: { priority, sparesFields = false } = {},
   onPressEscapeButton,
   onPressEnterButton,
 }: KeyboardActionsOptions): void {
   const onEscape = useEffectEvent((event: KeyboardEvent) => onPressEscapeButton?.(event));
   const onEnter = useEffectEvent((event: KeyboardEvent) => {
-    if (isEnterTaken(event) || (sparesTextFields && isTyping(event))) return;
+    if (isEnterTaken(event) || (sparesFields && isInField(event))) return;
     // A dialog that closes gives the focus back within this press, which would then press the button that has opened it.
     if (!(event.target instanceof HTMLTextAreaElement)) event.preventDefault();
     onPressEnterButton?.(event);
