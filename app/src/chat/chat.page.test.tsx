@@ -42,6 +42,7 @@ async function openChat(signedInAs: 'anna' | 'ben', conference: string) {
 test("strangers' text is shown as typed, links only to the web, and doesn't widen the panel", async () => {
   const { clara, root, write } = await openChat('anna', '3001');
   const markup = '<img src="/x"><b>bold</b>';
+  await expect.element(panel.getByText('No messages')).toBeVisible();
   await clara.ask('POST', 'v1/messages/display_name', { value: markup + 'N'.repeat(90) });
   await page.viewport(1280, 1600);
   await write(
@@ -54,16 +55,10 @@ test("strangers' text is shown as typed, links only to the web, and doesn't wide
   await expect.element(panel.getByRole('radio', { name: markup })).toBeInTheDocument();
   await expect.element(rows.nth(2)).toHaveTextContent('[POLL]{"pollId":');
   expect(panel.element().querySelector('img, b')).toBeNull();
+  expect(rows.nth(1).getByText(/N{90}/).element().clientHeight).toBeLessThan(30); // a single line
   const links = [...panel.element().querySelectorAll('a')].map(({ href, target }) => [href, target]);
   expect(links).toEqual([['https://example.org/a', '_blank']]);
-  const findLetter = (at: number) => {
-    const letter = document.createRange();
-    const text = panel.element().querySelector('a')!.firstChild!;
-    letter.setStart(text, at);
-    letter.setEnd(text, at + 1);
-    return letter.getBoundingClientRect().left;
-  };
-  expect(findLetter(0)).toBeLessThan(findLetter(4)); // though the mark before it turns the direction
+  expect(panel.element().textContent).not.toContain('\u202E');
   expect(findScroller().scrollWidth).toBe(findScroller().clientWidth);
   expect(await findAccessibilityFaults(panel.element())).toEqual([]);
 
@@ -109,7 +104,30 @@ test('a long chat opens at its end and draws few rows; all are reached, and what
   scroller.scrollTop = scroller.scrollHeight;
   await expect.element(page.getByRole('checkbox', { name: 'No' })).toBeChecked();
   expect(rows.elements().flatMap((row) => row.getAnimations())).toEqual([]);
+
+  scroller.scrollTop -= 200;
+  await settle();
+  await write('From somebody else');
+  await expect.element(panel.getByRole('log')).toHaveTextContent('From somebody else');
+  await input.fill('Mine');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(rows.last()).toHaveTextContent('Mine');
+  await expect.element(rows.last()).toBeInViewport();
   expect(panel.getByRole('list').element().ariaLive).toBeNull();
+});
+
+test('what is half written waits while the user looks elsewhere', async () => {
+  const { root } = await openChat('ben', '3001');
+  await input.fill('Half a sen');
+  await button('Add poll').click();
+  await page.getByLabelText('Poll topic').fill('Lunch?');
+  root.navigation.toParticipants();
+  await expect.element(input).not.toBeInTheDocument();
+
+  root.navigation.toUserChat();
+  await expect.element(input).toHaveValue('Half a sen');
+  await button('Add poll').click();
+  await expect.element(page.getByLabelText('Poll topic')).toHaveValue('Lunch?');
 });
 
 test('a refused message comes back into the input, but not in the next conference; no token is logged', async () => {

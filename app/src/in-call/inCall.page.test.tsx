@@ -62,6 +62,25 @@ test('the call is named and timed, and its picture keeps playing while it is hid
   await expect.poll(() => video.sinkId).toBe(deviceId);
 });
 
+test('in the smallest window the board leaves room for both pictures and their buttons', async () => {
+  await startInCall('ben');
+  await page.viewport(800, 480);
+  await expect.poll(() => findVideo()?.videoWidth).toBeGreaterThan(0);
+  await userEvent.keyboard('{Alt>}0{/Alt}');
+  await button('Whiteboard sharing').click();
+  await expect.element(page.getByTestId('whiteboard-panel')).toBeVisible();
+
+  const countReachable = () => {
+    window.dispatchEvent(new PointerEvent('pointermove'));
+    const buttons = button('Enter Picture-in-Picture').elements();
+    return buttons.filter((each) => {
+      const { x, y, width, height } = each.getBoundingClientRect();
+      return each.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    }).length;
+  };
+  await expect.poll(countReachable).toBe(2);
+});
+
 test('microphone, camera and self view follow their buttons, and who speaks while muted is reminded', async () => {
   const { root } = await startInCall('ben');
   const countVideosInSight = () =>

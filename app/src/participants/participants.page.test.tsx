@@ -120,6 +120,7 @@ test('what the server refuses changes nothing and says why; the caption form end
   await page.getByText('Edit participant caption').click();
   const dialog = page.getByRole('dialog', { name: 'Edit participant caption' });
   const field = dialog.getByRole('textbox');
+  await expect.element(field).toHaveFocus();
   await expect.element(field).toHaveValue('Anna Berg');
   await expect.element(button('Save')).toBeDisabled();
   await field.fill('a=b');

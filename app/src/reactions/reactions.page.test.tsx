@@ -9,7 +9,13 @@ import { ReactionsSender } from './sender/ReactionsSender';
 
 const button = page.getByRole('button', { name: 'Reactions' });
 const picker = page.getByRole('group', { name: 'Reactions' });
-const readChips = () => Array.from(document.querySelectorAll('.reaction-container'), (item) => item.textContent);
+const findFlying = () => [...document.querySelectorAll('.reaction-container')];
+const readChips = () => findFlying().map((item) => item.textContent);
+
+function endFlights() {
+  for (const animation of document.getAnimations())
+    if (animation instanceof CSSAnimation && animation.animationName.startsWith('flying')) animation.finish();
+}
 
 test('reactions are named, taken back, and go on under a new token', async () => {
   const { root, server, show } = await startCallPage();
@@ -61,8 +67,20 @@ test('reactions are named, taken back, and go on under a new token', async () =>
   await expect.poll(readChips).toEqual(['<b>Dora</b>', '2999', 'You']);
   channel.pushToOutputDeleteReaction(hand!);
   await expect.poll(readChips).toEqual(['2999', 'You']);
-  for (const animation of document.getAnimations())
-    if (animation instanceof CSSAnimation && animation.animationName.startsWith('flying')) animation.finish();
+  endFlights();
+  await expect.poll(readChips).toEqual([]);
+
+  const sendFlood = (authorId: string) => {
+    for (let count = 0; count < 300; count++)
+      channel.pushToInputReactions({ type: 'reaction', payload: { authorId, type: 'FIRE', referenceId: `${count}` } });
+  };
+  sendFlood('2998');
+  await expect.poll(readChips).toHaveLength(50);
+  expect(new Set(findFlying().map((item) => item.getBoundingClientRect().left)).size).toBe(50);
+  channel.pushToInputReactions({ type: 'delete_reaction', payload: { referenceId: '0' } });
+  sendFlood('2999');
+  await expect.poll(() => readChips().slice(48)).toEqual(['2998', '2999']);
+  endFlights();
   await expect.poll(readChips).toEqual([]);
 
   channel.removeListener('test');

@@ -30,6 +30,11 @@ export function removeDeprecatedSymbols(text: string, symbols: string | readonly
     .join('');
 }
 
+/** Without the marks that turn the direction of what follows: in a stranger's text they can disguise a link or a name. */
+export function removeDirectionMarks(text: string): string {
+  return text.replaceAll(/[\u202A-\u202E\u2066-\u2069]/g, '');
+}
+
 export function replaceUnderscoresWithSpaces(text: string): string {
   return text.replaceAll('_', ' ');
 }

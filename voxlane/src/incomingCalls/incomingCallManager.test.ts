@@ -42,6 +42,12 @@ test('a call rings until it is answered', () => {
   });
 });
 
+test("the caller's name can't turn the direction of the text", () => {
+  const { manager, ring } = createManager();
+  ring().remote_identity.display_name = 'Ann \u202EnaM';
+  expect(manager.remoteCallerData?.displayName).toBe('Ann naM');
+});
+
 test('a caller without a user part is known by the host', () => {
   const { manager, ring } = createManager();
   ring(null);

@@ -1,4 +1,5 @@
 import type { RTCSession } from '@pelora/telvon';
+import { removeDirectionMarks } from '@pelora/utils';
 
 import { readDisconnectCause } from '../api/disconnectCause';
 import type { CallEnd } from '../bus/callEvents';
@@ -105,7 +106,7 @@ export const readCallerNumber = ({ remote_identity: identity }: RTCSession): str
 function toRemoteCallerData(session: RTCSession): RemoteCallerData {
   const { display_name: displayName, uri } = session.remote_identity ?? {};
   return {
-    displayName: displayName ?? undefined,
+    displayName: displayName && removeDirectionMarks(displayName),
     host: uri?.host,
     incomingNumber: readCallerNumber(session),
     rtcSession: session,

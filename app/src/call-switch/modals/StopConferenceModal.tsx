@@ -72,7 +72,7 @@ export const StopConferenceModal = observer(function StopConferenceModal({
   const { testid, title, subtitle, end, leave, isExit } = describe(source, formatMessage);
   const { switchCall } = executableActions;
   const isBusy = state.hasActionInProgress();
-  const look = { raised: true, size: 'wide', color: isExit ? 'red' : 'gray', disabled: isBusy } as const;
+  const look = { raised: true, size: 'wide', color: 'gray', disabled: isBusy } as const;
   const closeSide = getBrowserInfo().isMacOS ? 'left' : 'right';
 
   useKeyboardActions({ actionsOrchestrator, onPressEscapeButton: state.hideModal });
@@ -90,6 +90,7 @@ export const StopConferenceModal = observer(function StopConferenceModal({
           <div className="stop-conference__buttons">
             <Button
               {...look}
+              color={isExit ? 'red' : 'gray'}
               icon={isExit ? 'call_end' : 'videocam'}
               onClick={() => switchCall.execute('stopConference')}
             >

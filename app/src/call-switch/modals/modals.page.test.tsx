@@ -44,6 +44,8 @@ test('while the conference is being ended nothing can be pressed; after a failur
   const stopping = deferred();
   const { done, wishes } = await showModals('lastModerator', { stopConference: () => stopping.promise });
   const outcome = wishes.hangUp();
+  await expect.element(button('End conference for everyone')).toHaveClass('button--color-red');
+  await expect.element(button('Leave conference')).not.toHaveClass('button--color-red');
   await button('End conference for everyone').click();
   await expect.element(dialog.getByRole('progressbar')).toBeInTheDocument();
   await expect.element(button('Leave conference')).toBeDisabled();
@@ -64,6 +66,8 @@ test("an incoming call is accepted only with a picture, also by Enter; the conta
   clock.advance(1000);
   await userEvent.keyboard('{Enter}');
   expect(done).toEqual([]);
+  ring({ incomingNumber: '7'.repeat(1500) });
+  await expect.poll(() => dialog.getByText(/^7{1500}@/).query()?.clientHeight).toBeLessThan(60);
   ring({ contactName: 'The boss' });
   await expect.element(dialog).toHaveTextContent('The boss1001@conf.example.org');
   expect(await findAccessibilityFaults(dialog.element())).toEqual([]);

@@ -3,8 +3,8 @@ import { useEffect, useMemo } from 'react';
 
 import type { ChatAdapters } from '../availability/actions';
 import { createChatAvailabilityStore } from '../availability/createChatAvailabilityStore';
+import { createChatMessageFormStore } from '../form/createChatMessageFormStore';
 import { ChatMessagesProvider } from '../messages/ChatMessagesProvider';
-import { UnsentMessages } from '../messages/UnsentMessages';
 import { ChatSettingsProvider } from '../moderation/ChatSettingsProvider';
 import { ChatCompositionPresenter, type CompositionParts } from './ChatCompositionPresenter';
 import { createChatFeatures } from './createChatFeatures';
@@ -19,11 +19,11 @@ export const withChatFeature = withContext;
 function createParts({ serverApi, coreApi, contextId }: ChatAdapters & WithContextId) {
   const store = createChatAvailabilityStore({ serverApi, coreApi });
   const { hasActivated, setAvailable, setNotAvailable } = store.state;
-  const unsentMessages = new UnsentMessages();
+  const messageForm = createChatMessageFormStore({ serverApi });
   return {
     store,
-    unsentMessages,
-    features: createChatFeatures({ serverApi, unsentMessages }, contextId),
+    messageForm,
+    features: createChatFeatures(messageForm, contextId),
     // oxlint-disable-next-line typescript/no-misused-spread -- all its members are its own
     innerCoreApi: { ...coreApi, hasAvailable: hasActivated, chatEnabled: setAvailable, chatDisabled: setNotAvailable },
   };
@@ -37,14 +37,18 @@ export function ChatFeatureProvider({
   isPollsEnabled = false,
   children,
 }: ChatAdapters & InContext & { isPollsEnabled?: boolean }) {
-  const { store, features, unsentMessages, innerCoreApi } = useMemo(
+  const { store, features, messageForm, innerCoreApi } = useMemo(
     () => createParts({ serverApi, coreApi, contextId }),
     [serverApi, coreApi, contextId],
   );
-  useEffect(
-    () => coreApi.onAvailableToStartChat({ onAvailable: unsentMessages.forget, onNotAvailable: unsentMessages.forget }),
-    [coreApi, unsentMessages],
-  );
+  useEffect(() => {
+    const { forgetAll } = messageForm.state;
+    const stop = coreApi.onAvailableToStartChat({ onAvailable: forgetAll, onNotAvailable: forgetAll });
+    return () => {
+      stop();
+      messageForm.destroy();
+    };
+  }, [coreApi, messageForm]);
   const { composition, propsView } = useStoreComposition(
     (parts: CompositionParts, hasPolls: boolean) => new ChatCompositionPresenter(parts, hasPolls),
     { store, features, dependencies: isPollsEnabled },

@@ -1,6 +1,6 @@
 import { createLateView } from '../../shared';
 import type { ChatContextId } from '../contracts';
-import type { FormDependencies } from '../form/createChatMessageFormStore';
+import type { ChatMessageFormStore } from '../form/createChatMessageFormStore';
 import { ChatUnreadBadge } from '../panel/ChatUnreadBadge';
 import { withContextId, withDefaultProps } from './createFeatureContexts';
 
@@ -12,10 +12,10 @@ const ChatModeratorMenu = createLateView(async () => (await loadViews()).ChatMod
 const EnableChatButton = createLateView(async () => (await loadViews()).EnableChatButton);
 
 /** The views of a chat, tied to one context. */
-export const createChatFeatures = (dependencies: FormDependencies, contextId: ChatContextId) => ({
+export const createChatFeatures = (messageForm: ChatMessageFormStore, contextId: ChatContextId) => ({
   chatMessagesList: { Component: withContextId(ChatMessagesList, contextId) },
   commonModeratorActions: { Component: withContextId(ChatModeratorMenu, contextId) },
   enableChatAction: { Component: withContextId(EnableChatButton, contextId) },
-  chatNewMessageForm: { Component: withDefaultProps(ChatNewMessageForm, dependencies) },
+  chatNewMessageForm: { Component: withDefaultProps(ChatNewMessageForm, { messageForm }) },
   chatCountUnreadMessages: { Component: withContextId(ChatUnreadBadge, contextId) },
 });

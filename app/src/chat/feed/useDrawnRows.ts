@@ -14,10 +14,11 @@ const END_TOLERANCE = 8;
 type View = { top?: number; height: number };
 
 /**
- * Picks the rows in and near the view. The list opens at its end and follows it, unless the user looks further up. When
- * rows above turn out higher than reckoned, the browser's scroll anchoring keeps the view still.
+ * Picks the rows in and near the view. The list opens at its end and follows it, unless the user looks further up and
+ * has not just written something. When rows above turn out higher than reckoned, the browser's scroll anchoring keeps the
+ * view still.
  */
-export function useDrawnRows(items: readonly ChatFeedItem[]) {
+export function useDrawnRows(items: readonly ChatFeedItem[], arrived: readonly ChatFeedItem[]) {
   const scrollerRef = useRef<HTMLDivElement>(null);
   const aboveRef = useRef<HTMLDivElement>(null);
   const reading = useRef({ isFollowing: true, top: 0 });
@@ -53,8 +54,11 @@ export function useDrawnRows(items: readonly ChatFeedItem[]) {
     SCROLL_TO_BOTTOM_DELAY,
     [],
   );
-  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- each change of the list counts
-  useEffect(() => followEnd(), [items, followEnd]);
+  // Each change of the list comes with arrivals of its own, be they none.
+  useEffect(() => {
+    if (arrived.some(({ isDeletable }) => isDeletable)) reading.current.isFollowing = true;
+    followEnd();
+  }, [arrived, followEnd]);
 
   const onScroll = ({ currentTarget }: { currentTarget: Element }) => {
     const { scrollTop: top, scrollHeight, clientHeight: height } = currentTarget;

@@ -1,4 +1,4 @@
-import { PropsViewBuilder } from '@pelora/framework';
+import { StaticPropsViewBuilder } from '@pelora/framework';
 import { type MessageDescriptor, uiMessagesDescriptors as texts } from '@pelora/translations';
 import { VALIDATION_ERROR_CODE } from '@pelora/validation-rules';
 
@@ -10,7 +10,7 @@ export type MessageFormProps = ReturnType<ChatMessageFormPresenter['createPropsV
 const pollFieldErrorText = (code: string) =>
   code === VALIDATION_ERROR_CODE.FIELD_IS_REQUIRED ? texts.fieldIsRequired : texts.unknownError;
 
-export class ChatMessageFormPresenter extends PropsViewBuilder<ChatMessageFormStore, MessageDescriptor> {
+export class ChatMessageFormPresenter extends StaticPropsViewBuilder<ChatMessageFormStore, MessageDescriptor> {
   override getFormattedError(code: string | undefined): MessageDescriptor | undefined {
     return code === undefined ? undefined : pollFieldErrorText(code);
   }

@@ -2,10 +2,10 @@ import { EmojiPickerFull, Fab, getEmojiRecord, Menu, MessageForm, useFormatMessa
 import { usePropsView } from '@pelora/framework';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 
 import { ChatMessageFormPresenter, type MessageFormProps } from './ChatMessageFormPresenter';
-import { createChatMessageFormStore, type FormDependencies } from './createChatMessageFormStore';
+import type { ChatMessageFormStore } from './createChatMessageFormStore';
 import { MESSAGE_MAX_LENGTH } from './formModels';
 import { PollForm } from './PollForm';
 
@@ -92,8 +92,7 @@ function ChatInputMenu({ isPollsEnabled, ...form }: MessageFormProps & WithPolls
   );
 }
 
-/** What is being written lives as long as this form. */
-export function ChatNewMessageForm({ serverApi, unsentMessages, isPollsEnabled }: FormDependencies & WithPolls) {
-  const store = useMemo(() => createChatMessageFormStore({ serverApi, unsentMessages }), [serverApi, unsentMessages]);
-  return <ChatInputMenu {...usePropsView(ChatMessageFormPresenter, { store })} isPollsEnabled={isPollsEnabled} />;
+export function ChatNewMessageForm({ messageForm, isPollsEnabled }: WithPolls & { messageForm: ChatMessageFormStore }) {
+  const form = usePropsView(ChatMessageFormPresenter, { store: messageForm });
+  return <ChatInputMenu {...form} isPollsEnabled={isPollsEnabled} />;
 }

@@ -4,12 +4,15 @@ import type { Instance } from 'mobx-state-tree';
 
 import type { ChatServerApi } from '../adapters/ChatServerApi';
 import { buildPollMessage } from '../messages/content';
-import type { UnsentMessage, UnsentMessages } from '../messages/UnsentMessages';
 import { ChatMessageFormModel } from './formModels';
+import { UnsentMessages } from './UnsentMessages';
 
-export type FormDependencies = { serverApi: Pick<ChatServerApi, 'sendMessage'>; unsentMessages: UnsentMessages };
 export type ChatMessageFormStore = ReturnType<typeof createChatMessageFormStore>;
-type Context = { instance: Instance<typeof ChatMessageFormModel>; dependencies: FormDependencies };
+type FormDependencies = { serverApi: Pick<ChatServerApi, 'sendMessage'> };
+type Context = {
+  instance: Instance<typeof ChatMessageFormModel>;
+  dependencies: FormDependencies & { unsentMessages: UnsentMessages };
+};
 
 const SendChatMessageAction = actionOf(
   ({ instance: { textMessage }, dependencies: { serverApi, unsentMessages } }: Context) => {
@@ -26,32 +29,22 @@ const SendPollAction = actionOf(({ instance: { poll }, dependencies: { serverApi
   poll.reset();
 }, SendPollValidator);
 
-/**
- * Puts a message that failed back into the empty input. It stays among the unsent until the user sends or changes it:
- * the very failure restarts the chat, and so ends this form.
- */
+/** Puts a message that failed back into the input, once that is empty. */
 class RestoreUnsentMessageReaction extends StoreReaction<Context> {
   protected run() {
     const { textMessage } = this.instance;
     const { unsentMessages } = this.dependencies;
-    let restored: UnsentMessage | undefined;
     return autorun(() => {
-      if (restored && textMessage.value !== restored.text) {
-        unsentMessages.remove(restored);
-        restored = undefined;
-      }
-      const { oldest } = unsentMessages;
-      if (textMessage.value !== '' || !oldest) return;
-      restored = oldest;
-      textMessage.setValue(oldest.text);
+      if (textMessage.value === '' && !unsentMessages.isEmpty) textMessage.setValue(unsentMessages.takeOldest() ?? '');
     });
   }
 }
 
-/** The message and the poll that are being written. */
-export function createChatMessageFormStore(dependencies: FormDependencies) {
+/** The message and the poll that are being written. They outlive the form, which goes with each restart of the chat. */
+export function createChatMessageFormStore({ serverApi }: FormDependencies) {
+  const unsentMessages = new UnsentMessages();
   return new Store(() => ChatMessageFormModel.create(), {
-    dependencies,
+    dependencies: { serverApi, unsentMessages },
     executableActionFactories: { sendMessage: SendChatMessageAction, sendPoll: SendPollAction },
     reactions: [(context) => new RestoreUnsentMessageReaction(context)],
     instanceToPublicAPI: ({ textMessage, poll }) => {
@@ -72,6 +65,11 @@ export function createChatMessageFormStore(dependencies: FormDependencies) {
         removePollOption: optionFields.remove,
         setPollOption: optionFields.set,
         resetPoll: poll.reset,
+        forgetAll() {
+          unsentMessages.forget();
+          textMessage.resetValue();
+          poll.reset();
+        },
       };
     },
   }).getPublicAPI();

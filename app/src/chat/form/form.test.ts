@@ -1,25 +1,21 @@
 import { expect, onTestFinished, test } from 'vitest';
 
-import { UnsentMessages } from '../messages/UnsentMessages';
 import { createChatMessageFormStore } from './createChatMessageFormStore';
 
-function start({ isTaken = true, unsentMessages = new UnsentMessages() } = {}) {
+function start({ isTaken = true } = {}) {
   const sent: string[] = [];
   const sendMessage = (text: string) => {
     sent.push(text);
     return Promise.resolve(isTaken);
   };
-  const { state, executableActions, destroy } = createChatMessageFormStore({
-    serverApi: { sendMessage },
-    unsentMessages,
-  });
+  const { state, executableActions, destroy } = createChatMessageFormStore({ serverApi: { sendMessage } });
   onTestFinished(destroy);
   const input = state.getTextMessageField();
   const send = (text: string) => {
     input.setValue(text);
     executableActions.sendMessage.execute();
   };
-  return { ...state, ...executableActions, destroy, input, send, sent, unsentMessages };
+  return { ...state, ...executableActions, input, send, sent };
 }
 
 test('a message goes as it was typed, and a blank one not at all', async () => {
@@ -31,31 +27,27 @@ test('a message goes as it was typed, and a blank one not at all', async () => {
   expect([form.sent, form.input.getValue()]).toEqual([[' Hello '], ' \n']);
 });
 
-test('messages that failed come back one by one, also into a later form, but never over what is being typed', async () => {
-  const first = start({ isTaken: false });
-  first.send('One');
-  first.send('Two');
-  first.input.setValue('Thr');
+test('messages that failed come back one by one, but never over what is being typed', async () => {
+  const form = start({ isTaken: false });
+  form.send('One');
+  form.send('Two');
+  form.input.setValue('Thr');
   await Promise.resolve();
-  expect(first.input.getValue()).toBe('Thr');
-  first.input.setValue('');
-  expect(first.input.getValue()).toBe('One');
-  first.destroy();
-
-  const second = start({ unsentMessages: first.unsentMessages });
-  expect([second.input.getValue(), second.sent]).toEqual(['One', []]);
-  second.sendMessage.execute();
-  expect(second.input.getValue()).toBe('Two');
-  second.input.setValue('');
-  expect([second.input.getValue(), second.sent]).toEqual(['', ['One']]);
+  expect(form.input.getValue()).toBe('Thr');
+  form.input.setValue('');
+  expect(form.input.getValue()).toBe('One');
+  form.sendMessage.execute();
+  expect([form.input.getValue(), form.sent]).toEqual(['Two', ['One', 'Two', 'One']]);
 });
 
-test('a message that fails after its call has ended does not come back', async () => {
+test('what was written for one conference does not come back in the next, even if it fails only then', async () => {
   const form = start({ isTaken: false });
   form.send('For the last conference');
-  form.unsentMessages.forget();
+  form.input.setValue('Half a sen');
+  form.getPollQuestionField().setValue('Lunch?');
+  form.forgetAll();
   await Promise.resolve();
-  expect(form.input.getValue()).toBe('');
+  expect([form.input.getValue(), form.getPollQuestionField().getValue()]).toEqual(['', '']);
 });
 
 test('a poll has two to five answers, goes without the blank ones, and never comes back as text', async () => {

@@ -1,3 +1,4 @@
+import { removeDirectionMarks } from '@pelora/utils';
 import { types } from 'mobx-state-tree';
 
 import type { Authorship, ChatFeedItem, ChatMessage, Poll, TextFeedItem, Vote } from '../contracts';
@@ -9,10 +10,18 @@ type ParsedVote = Vote & { type: 'vote'; id: string; author: string; isMy: boole
 type ParsedChatMessage = TextFeedItem | ParsedPoll | ParsedVote;
 type Held = { message: ChatMessage; parsedMessage: ParsedChatMessage };
 
-function parse({ id, my, text, timestamp, title: author }: ChatMessage): ParsedChatMessage {
+function parse({ id, my, text, timestamp, title }: ChatMessage): ParsedChatMessage {
   const content = parseChatMessageContent(text);
+  const author = removeDirectionMarks(title);
   if (content.type === 'plain')
-    return { type: 'message', id, timestamp, isDeletable: my, author, text: decodeChatText(text) };
+    return {
+      type: 'message',
+      id,
+      timestamp,
+      isDeletable: my,
+      author,
+      text: removeDirectionMarks(decodeChatText(text)),
+    };
   if (content.type === 'poll') return { ...content, id, timestamp, isDeletable: my, author };
   return { ...content, id, author, isMy: my };
 }
@@ -37,6 +46,7 @@ export const ChatMessagesModel = types
   .volatile(() => ({
     _messages: [] as readonly Held[],
     unreadIds: new Set() as ReadonlySet<string>,
+    isReceived: false,
   }))
   .views((self) => ({
     get parsedMessages(): ParsedChatMessage[] {
@@ -84,6 +94,10 @@ export const ChatMessagesModel = types
           .filter((message) => message.type !== 'vote')
           .map((message) => (message.type === 'poll' ? toPollItem(message) : message));
       },
+      /** Nobody has written, which isn't known before the first list. */
+      get isFeedEmpty(): boolean {
+        return self.isReceived && this.feedItems.length === 0;
+      },
     };
   })
   .actions((self) => {
@@ -114,11 +128,13 @@ export const ChatMessagesModel = types
     return {
       /** Takes the whole list. Its order counts only when the set of ids has changed. */
       setMessages(list: readonly ChatMessage[]) {
+        self.isReceived = true;
         const hasOnlyGrown = self._messages.every(({ message }, index) => message === list[index]);
         if (hasOnlyGrown) addMessages(list.slice(self._messages.length));
         else replaceMessages(list);
       },
       clearMessages() {
+        self.isReceived = false;
         self._messages = [];
         self.unreadIds = new Set();
       },

@@ -1,6 +1,6 @@
 // Polls and votes travel as ordinary messages. Every client of a conference reads them, so their form is fixed.
 import { createDebugLogger } from '@pelora/features';
-import { isValidObject } from '@pelora/utils';
+import { isValidObject, removeDirectionMarks } from '@pelora/utils';
 
 import type { Poll, Vote } from '../contracts';
 
@@ -32,7 +32,13 @@ function readBody(text: string, prefix: string): Record<string, unknown> | undef
 
 function readPoll({ pollId, question, options, mode }: Record<string, unknown>): ChatMessageContent {
   if (!isText(pollId) || !isText(question) || !Array.isArray(options) || !options.every(isText)) return PLAIN;
-  return { type: 'poll', pollId, question, options, mode: mode === 'single' ? 'single' : 'multiple' };
+  return {
+    type: 'poll',
+    pollId,
+    question: removeDirectionMarks(question),
+    options: options.map(removeDirectionMarks),
+    mode: mode === 'single' ? 'single' : 'multiple',
+  };
 }
 
 function readVote({ pollId, optionIndex }: Record<string, unknown>): ChatMessageContent {

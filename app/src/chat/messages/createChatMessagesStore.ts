@@ -51,6 +51,7 @@ export function createChatMessagesStore(dependencies: MessagesDependencies) {
     ],
     instanceToPublicAPI: (model) => ({
       getFeedItems: () => model.feedItems,
+      hasEmptyFeed: () => model.isFeedEmpty,
       getCountUnreadMessages: () => model.countUnreadMessages,
       hasUnreadMessages: () => model.isUnreadMessages,
       hasMyVoteForPoll: (pollId: string) => model.hasMyVoteForPoll(pollId),

@@ -64,6 +64,18 @@ test.each([
   expect(decodeChatText(text)).toBe(shown);
 });
 
+test('marks that turn the direction are dropped, so that no link or name can pose as another', () => {
+  const chat = start();
+  chat.deliver(
+    message('1', 'https://a.org/%E2%80%AEgpj.exe', '\u202EannA'),
+    message('2', buildPollMessage({ pollId: 'p', question: '\u2067Why?', options: ['\u202Aa', 'b'], mode: 'single' })),
+  );
+  expect(chat.getFeedItems()).toMatchObject([
+    { text: 'https://a.org/gpj.exe', author: 'annA' },
+    { question: 'Why?', options: ['a', 'b'] },
+  ]);
+});
+
 test('read marks outlast deliveries, and only the first unread messages raise a notice', () => {
   const chat = start();
   chat.deliver(message('1'), message('2'), vote('3', 'a', 0));

@@ -14,7 +14,7 @@ import { uiMessagesDescriptors as texts } from '@pelora/translations';
 import { noop } from '@pelora/utils';
 import type { ServerApi } from '@pelora/vcs-api';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import { Dialog, DialogFooter } from '../../shared';
 import { type ParticipantsNotificator, readErrorMessage } from '../polling/errors';
@@ -54,6 +54,8 @@ const EditParticipantCaptionModal = observer(function EditParticipantCaptionModa
   const formatMessage = useFormatMessage();
   const [store] = useState(() => createStore(props));
   const { caption, save, cancel, hasSaveInProgress } = usePropsView(EditParticipantCaptionPresenter, { store });
+  const inputRef = useRef<HTMLInputElement>(null);
+  useEffect(() => inputRef.current?.focus(), []);
   const label = formatMessage(texts.participantCaption);
   const error = caption.getError();
 
@@ -86,6 +88,7 @@ const EditParticipantCaptionModal = observer(function EditParticipantCaptionModa
           helperText={error && formatMessage(error, { value: CAPTION_MAX_LENGTH })}
           persistentHelperText
           validationMsgHelperText
+          refProp={inputRef}
           onChange={caption.onChange}
         />
       </ModalLayout>

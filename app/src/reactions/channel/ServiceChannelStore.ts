@@ -7,6 +7,9 @@ import { createReaction, type ReactionMessage, type ReceivedMessage, withNewId }
 import type { ServiceChannelAccessKeys, ServiceChannelAuth } from './ServiceChannelAuth';
 import { type StatusEvent, statusMachine } from './statusMachine';
 
+/** Others can send at any rate. What would wait behind these is dropped. */
+const MOST_RECEIVED = 50;
+
 const MessageQueue = types.optional(createQueueModel(types.frozen<ReactionMessage>()), {});
 
 /** The channel of one user in one room. It is gone with its last listener: hold it only while you are one. */
@@ -60,7 +63,9 @@ export const ServiceChannelStore = types
       pushToOutputDeleteReaction(referenceId: string) {
         self.outputMessages.push(withNewId({ type: 'delete_reaction', payload: { referenceId } }));
       },
-      pushToInputReactions: (message: ReceivedMessage) => self.inputReactions.push(withNewId(message)),
+      pushToInputReactions(message: ReceivedMessage) {
+        if (self.inputReactions.size < MOST_RECEIVED) self.inputReactions.push(withNewId(message));
+      },
       resetMessages() {
         self.outputMessages.clear();
         self.inputReactions.clear();
@@ -93,13 +98,17 @@ function startRemoveServiceChannelWhenEmptyListenersSubscriber(entry: {
   );
 }
 
-/** Hands over what is in a queue, oldest first: now, and whenever it fills again. Returns the end of it. */
+/**
+ * Hands over what is in a queue, oldest first: now, and whenever it fills again, with what else comes within
+ * `gatheringMs`. Returns the end of it.
+ */
 export function drainQueue(
   queue: ServiceChannelEntry['inputReactions'],
   take: (message: ReactionMessage) => void,
+  gatheringMs?: number,
 ): () => void {
   const drain = () => {
     for (let message = queue.pop(); message; message = queue.pop()) take(message);
   };
-  return reaction(() => queue.peek, drain, { fireImmediately: true });
+  return reaction(() => queue.peek, drain, { fireImmediately: true, delay: gatheringMs });
 }

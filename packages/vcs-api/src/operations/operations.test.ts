@@ -110,6 +110,8 @@ describe('a participant', () => {
     [{ params: { ...params, txH239Resolution: '1280x720' }, isOnline: false }, { isShared: false }],
     [{ params: { ...params, remoteMic: false } }, { isMutedMicFromClient: true, volume: 0 }],
     [{ volume: -1 }, { volume: 0 }],
+    [{ watermark: 'Anna \u202Ennaeb' }, { displayName: 'Anna nnaeb', watermark: 'Anna nnaeb' }],
+    [{ displayName: '\u2067Anna\u2069', isAnonymous: true }, { displayName: 'Anna' }],
   ])('%j', (fields, expected) => {
     expect(toParticipantRecord({ ...PARTICIPANT, ...fields })).toMatchObject(expected);
   });

@@ -1,3 +1,5 @@
+import { removeDirectionMarks } from '@pelora/utils';
+
 export enum ERegisteredStatuses {
   UNKNOWN = -1,
   UNAUTHORIZED = 0,
@@ -82,9 +84,9 @@ export type ParticipantRecord = Pick<
 
 /** `currentTimestamp` is the server's time when it answered, in seconds. */
 export function toParticipantRecord(participant: ServerParticipant, currentTimestamp?: number): ParticipantRecord {
-  const { number, watermark, isOnline, isAnonymous, registered, isDisconnected, type, isLecturer, isModerator } =
-    participant;
+  const { number, isOnline, isAnonymous, registered, isDisconnected, type, isLecturer, isModerator } = participant;
   const { params, requestWordTs } = participant;
+  const watermark = readName(participant.watermark);
   const { txH239Resolution, camera, mic, remoteMic = false, remoteCam = false, spectator = false } = params;
   const isMicOn = mic && remoteMic;
   return {
@@ -112,11 +114,14 @@ export function toParticipantRecord(participant: ServerParticipant, currentTimes
     isShared: isOnline && txH239Resolution !== '' && txH239Resolution !== '-',
     isLead: participant.isLead ?? false,
     showOnMosaicStatus: readShowOnMosaic(participant.showOnMosaic),
-    displayName: isAnonymous ? participant.displayName : watermark,
+    displayName: isAnonymous ? readName(participant.displayName) : watermark,
     serverTimestampInMilliseconds: toMilliseconds(currentTimestamp),
     requestWordTimestampInMilliseconds: toMilliseconds(requestWordTs),
   };
 }
+
+/** Not every server gives everybody both names. */
+export const readName = (name: string | undefined) => removeDirectionMarks(name ?? '');
 
 function readClientType(text: string | null | undefined): ClientType {
   const wanted = text?.trim().toLowerCase();

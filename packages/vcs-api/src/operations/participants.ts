@@ -6,7 +6,7 @@ import { abortable, generated, promised, replaceRun, type ServerCall } from '../
 import { mapRequest } from '../transport/requests';
 import type { GeneratedResponse } from '../transport/customInstance';
 import type { InConference } from './conferenceControl';
-import { type ParticipantRecord, type ServerParticipant, toParticipantRecord } from './participantRecord';
+import { type ParticipantRecord, readName, type ServerParticipant, toParticipantRecord } from './participantRecord';
 
 export enum EResponseFastCall {
   ok = 'ok',
@@ -47,7 +47,7 @@ const requestPage = abortable('GET', '/api/v1/participants/:conference', {
     const { currentTimestamp, purgatory, data } = json;
     return {
       participants: data.participants.map((participant) => toParticipantRecord(participant, currentTimestamp)),
-      purgatoryParticipants: purgatory,
+      purgatoryParticipants: purgatory?.map(({ number, name }) => ({ number, name: readName(name) })),
       total: Number(headers.get('X-Total-Count') ?? 0),
       totalOnline: data.totalOnline,
       maxParticipants: data.maxParticipants,

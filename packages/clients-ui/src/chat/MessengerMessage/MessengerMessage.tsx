@@ -58,7 +58,11 @@ function Message({
           <div>{children}</div>
         </div>
         <div className={block.element(['message', 'info'])}>
-          {author && <div className={block.element(['message', 'info', 'author'])}>{author}</div>}
+          {author && (
+            <div className={block.element(['message', 'info', 'author'])} title={author}>
+              {author}
+            </div>
+          )}
           <div className={block.element(['message', 'info', 'date'])}>{date}</div>
         </div>
       </div>

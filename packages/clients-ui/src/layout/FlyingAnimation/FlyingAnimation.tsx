@@ -1,7 +1,7 @@
 import './FlyingAnimation.css';
 
 import { resolveGetBemMods } from '@pelora/utils';
-import { type ReactNode, useMemo } from 'react';
+import { type CSSProperties, type ReactNode, useMemo, useState } from 'react';
 
 import { createBlock } from '../../className';
 
@@ -21,12 +21,22 @@ function chooseSide() {
   return random < 0.6 ? 'center' : 'right';
 }
 
+let lastLane = 0;
+
+/** From 0 to 1. Those that start one after the other lie well apart. */
+function takeLane() {
+  lastLane = (lastLane + 0.618) % 1;
+  return lastLane;
+}
+
 /** Lets its children rise once, and fade. Its place is in a `LayoutAnimationFrame`. */
 export function FlyingAnimation({ children, align, onAnimationEnd }: FlyingAnimationProps) {
   const side = useMemo(() => (align === 'random' ? chooseSide() : align), [align]);
+  const [lane] = useState(takeLane);
   return (
     <div
       className={block(getModifiers({ align: side }))}
+      style={{ '--flying-animation-lane': lane } as CSSProperties}
       onAnimationEnd={({ target, currentTarget }) => {
         // Children may have animations of their own.
         if (target === currentTarget) onAnimationEnd?.();
