@@ -139,6 +139,15 @@ test('a second start ends without a window, and hands its link to the first one'
   say('ready-to-interact', 'mainWindow');
   await settle();
   expect(heard('open-url')).toEqual(['open-url']);
+
+  // The link has to find the page that comes back.
+  platform.window.page.emit('process-gone', { reason: 'crashed' });
+  platform.application.emit('second-instance', ['client', 'pelora://7002']);
+  await settle();
+  expect(heard('open-url')).toEqual(['open-url']);
+  say('ready-to-interact', 'mainWindow');
+  await settle();
+  expect(heard('open-url')).toEqual(['open-url', 'open-url']);
 });
 
 test('the page decides whether the close hides the window', async () => {

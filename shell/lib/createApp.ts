@@ -67,7 +67,7 @@ export function createApp(parameters: AppParameters): void {
 
   const mainWindow = new MainWindow();
   const ipc = createProcessIpc(messages, mainWindow, log);
-  const checkReadyToInteract = resolveCheckReadyToInteract({
+  const { checkReadyToInteract, onPageCrashed } = resolveCheckReadyToInteract({
     ipc,
     name: NAME_MAIN_WINDOW,
     channel: READY_TO_INTERACT,
@@ -138,6 +138,7 @@ export function createApp(parameters: AppParameters): void {
     hasOpenedMainWindow = true;
     currentLog = record.log;
     mainWindow.resolve(record);
+    record.window.page.on('process-gone', onPageCrashed);
     record.window.once('closed', () => {
       mainWindow.clear();
       record.disposeWindow();

@@ -10,11 +10,21 @@ interface Parameters {
   channel: keyof PageMessages;
 }
 
-/** The resulting function waits until the page takes links. A page that is loaded anew counts as ready all the same. */
-export function resolveCheckReadyToInteract({ ipc, name, channel }: Parameters): () => Promise<void> {
-  const ready = deferred();
+/** Whether the page takes links. One that is loaded anew counts as ready all the same, one that has crashed doesn't. */
+export function resolveCheckReadyToInteract({ ipc, name, channel }: Parameters) {
+  let ready = deferred();
+  let isReady = false;
   ipc.onPageMessage(channel, (windowName) => {
-    if (windowName === name) ready.resolve();
+    if (windowName !== name) return;
+    isReady = true;
+    ready.resolve();
   });
-  return () => ready.promise;
+  return {
+    /** Waits until it does. */
+    checkReadyToInteract: () => ready.promise,
+    onPageCrashed() {
+      if (isReady) ready = deferred();
+      isReady = false;
+    },
+  };
 }
