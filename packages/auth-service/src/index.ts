@@ -2,6 +2,7 @@ export type * from './contracts';
 
 export {
   CertificateTrustError,
+  hasCertificateChangedError,
   hasCertificateTrustDeclinedError,
   type CertificateTrustFailure,
 } from './certificates/CertificateTrustError';

@@ -1,7 +1,7 @@
 import { observable, runInAction } from 'mobx';
 
 import type { AbortableRequest } from '@pelora/async';
-import { CertificateTrustError } from '@pelora/auth-service';
+import { hasCertificateChangedError } from '@pelora/auth-service';
 import { watchReaction } from '@pelora/framework';
 import { TimeoutRequester } from '@pelora/timeout-requester';
 import { noop } from '@pelora/utils';
@@ -55,7 +55,7 @@ export class ServerCertificateWatch {
     const ask = async () => {
       const check = this.ports.verifyCertificate({ profileId, serverUrl });
       stopping.signal.addEventListener('abort', check.abort, { once: true });
-      const hasChanged = await check.promise.then(() => false, isOfChange);
+      const hasChanged = await check.promise.then(() => false, hasCertificateChangedError);
       stopping.signal.removeEventListener('abort', check.abort);
       if (stopping.signal.aborted) return;
       this.#set(hasChanged);
@@ -73,5 +73,3 @@ export class ServerCertificateWatch {
     runInAction(() => this.#hasChanged.set(hasChanged));
   }
 }
-
-const isOfChange = (error: unknown) => error instanceof CertificateTrustError && error.reason === 'CERTIFICATE_CHANGED';

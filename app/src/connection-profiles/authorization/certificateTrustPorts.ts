@@ -2,6 +2,7 @@ import { reaction, when } from 'mobx';
 
 import type { AbortableRequest } from '@pelora/async';
 import {
+  hasCertificateChangedError,
   hasCertificateTrustDeclinedError,
   type CertificateTrustApi,
   type CertificateTrustCoreApi,
@@ -67,10 +68,17 @@ export function createCertificateTrustApi({
   };
 }
 
-/** For a call to a server that may have no profile. Only a "No" ends it: what else is wrong, the call itself tells. */
+const isRefusal = (error: unknown) =>
+  hasCertificateTrustDeclinedError(error) || hasCertificateChangedError(error) || isAbortedOrCanceled(error);
+
+function ignoreTrouble(error: unknown): void {
+  if (isRefusal(error)) throw error;
+}
+
+/** For a call to a server that may have no profile. Only a refusal ends it: what else is wrong, the call itself tells. */
 export function createServerTrust(
   { state, executableActions: actions }: CertificateTrustManager,
-  settings: Pick<ConnectionSettings, 'currentProfileId'>,
+  settings: Pick<ConnectionSettings, 'currentProfileId' | 'isRegisteredUser'>,
 ) {
   return {
     confirmServer({ serverUrl }: { serverUrl: string }): AbortableRequest<void> {
@@ -79,13 +87,16 @@ export function createServerTrust(
       const confirm = async () => {
         await becomingReady;
         const profileId = settings.currentProfileId ?? '';
+        // A "Yes" lets the whole client through, and with it the stored login. Only the profile's form may ask for that.
+        if (settings.isRegisteredUser && state.getConfirmedFingerprint(profileId)) {
+          check = runOperationAsRequest(actions.checkSslCertificate, { profileId, serverUrl });
+          await check.promise.catch(ignoreTrouble);
+        }
         check = runOperationAsRequest(actions.checkSessionSslCertificate, { profileId, serverUrl });
         await check.promise;
       };
       return {
-        promise: confirm().catch((error: unknown) => {
-          if (hasCertificateTrustDeclinedError(error) || isAbortedOrCanceled(error)) throw error;
-        }),
+        promise: confirm().catch(ignoreTrouble),
         abort() {
           becomingReady.cancel();
           check?.abort();

@@ -86,8 +86,9 @@ export class ProfileChecks {
       );
     }
     return (profileId: string) => {
-      // Without a new confirmation this would make the profile forget the trust that it has.
-      if (!isTrusted) certificateTrustApi.rememberConfirmedCertificate({ profileId, serverUrl });
+      // Without a new verdict this would make the profile forget the trust that it has.
+      if (!isTrusted && this.confirmedServerUrl === serverUrl)
+        certificateTrustApi.rememberConfirmedCertificate({ profileId, serverUrl });
       this.confirmedServerUrl = undefined;
     };
   }

@@ -17,6 +17,7 @@ function openForm(
   settings = createConnectionSettingsStore(),
   isServerAway = false,
 ) {
+  const rememberConfirmedCertificate = vi.fn();
   const checkLogin = vi.fn(() => passing({ name: '', password: '' }));
   const ports: ProfileFormPorts = {
     connectionSettingsStore: settings.state,
@@ -27,7 +28,7 @@ function openForm(
     certificateTrustApi: {
       confirmServerCertificate,
       verifyProfileCertificate: () => failing(),
-      rememberConfirmedCertificate() {},
+      rememberConfirmedCertificate,
       clearDraftCertificate() {},
     },
     confirmRemoveConnectionProfile: async () => {},
@@ -36,7 +37,7 @@ function openForm(
   };
   const form = createProfileFormStore(ports, options);
   onTestFinished(() => [form, settings].forEach((store) => store.destroy()));
-  return { ...form, settings: settings.state, checkLogin };
+  return { ...form, settings: settings.state, checkLogin, rememberConfirmedCertificate };
 }
 
 test.each([
@@ -54,8 +55,8 @@ test.each([
   expect([field.getValue(), field.getError()]).toEqual([value, error]);
 });
 
-test('with the switch off a half-typed login is stored unchecked; a failed probe leaves it to the address', async () => {
-  const { state, executableActions, settings, checkLogin } = openForm(() => failing());
+test('with the switch off a half-typed login is stored unchecked; a failed probe leaves it to the address, and the trust as it is', async () => {
+  const { state, executableActions, settings, checkLogin, rememberConfirmedCertificate } = openForm(() => failing());
   state.getProfileNameField().setValue('Work');
   state.getServerUrlField().setValue('example.org');
   state.getAuthorizationField().setValue(true);
@@ -66,6 +67,7 @@ test('with the switch off a half-typed login is stored unchecked; a failed probe
   await new Promise<void>((onFinally) => executableActions.save.execute(undefined, { onFinally }));
   expect(settings.currentConnectionProfile).toMatchObject({ isRegisteredUser: false, enteredName: 'anna' });
   expect(checkLogin).not.toHaveBeenCalled();
+  expect(rememberConfirmedCertificate).not.toHaveBeenCalled();
   expect(state.hasSaveInProgress()).toBe(false);
 });
 

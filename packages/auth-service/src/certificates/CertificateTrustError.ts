@@ -24,3 +24,7 @@ export class CertificateTrustError extends Error {
 /** The user said no. */
 export const hasCertificateTrustDeclinedError = (error: unknown): boolean =>
   error instanceof CertificateTrustError && error.reason === 'CERTIFICATE_TRUST_DECLINED';
+
+/** The server shows another certificate than the one that the profile trusts. */
+export const hasCertificateChangedError = (error: unknown): boolean =>
+  error instanceof CertificateTrustError && error.reason === 'CERTIFICATE_CHANGED';
