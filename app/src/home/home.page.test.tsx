@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
+import { loadLateViews } from '../shared';
 import {
   actAs,
   findAccessibilityFaults,
@@ -128,6 +129,8 @@ test('a conference is scheduled in a dialog of its own where the server has no e
 
 test('who starts a quick conference is offered to fill it', async () => {
   const { root } = await startAs('anna');
+  // The first test that needs the offer's code may wait longer for it than for the call.
+  await loadLateViews();
   await root.notificator.inviteOrAddParticipants.autoOpenWindows.autoShow.activate();
   const offer = page.getByRole('dialog', { name: 'Invite or add participants' });
   await button(/^Start a quick conference/).click();

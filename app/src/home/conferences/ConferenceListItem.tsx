@@ -95,7 +95,7 @@ export function ConferenceListItem({ isModerator, isNew, onShown, ...row }: Conf
   const [isMarked, mark] = useTimedFlag(false, MARK_DURATION);
   useEffect(() => {
     if (!isNew) return;
-    ref.current?.scrollIntoView({ block: 'center', behavior: 'smooth' });
+    ref.current?.scrollIntoView({ block: 'center' });
     mark();
     onShown();
   }, [isNew, mark, onShown]);
