@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 
 import {
   findAccessibilityFaults,
+  holdClock,
   SELF_SIGNED,
   startTestPage,
   waitUntilSignedIn,
@@ -95,8 +96,10 @@ test('the question about a certificate takes the keys; a refusal keeps the login
   expect(await server.command('lift')).toEqual({ count: 0 });
   expect(shell.sent('sendCertificateConfirmation')).toEqual([]);
 
+  const clock = holdClock();
   await userEvent.keyboard('{Enter}');
   await expect.element(question).toBeVisible();
+  clock.advance(1000);
   await userEvent.keyboard('{Enter}');
   await expect.element(field('Password')).toHaveFocus();
   await retype('practice{Enter}');

@@ -71,6 +71,7 @@ test("an incoming call is accepted only with a picture, also by Enter; the conta
   ring({ contactName: 'The boss' });
   await expect.element(dialog).toHaveTextContent('The boss1001@conf.example.org');
   expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
+  clock.advance(1000);
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => done).toEqual(['answer']);
 });
