@@ -67,8 +67,12 @@ export function useEdgeResize({
   };
 
   const applyLast = useEffectEvent(() => {
-    const measured = readStyle(axis);
-    apply(lastSize.current ?? (Number.isFinite(measured) ? measured : readMinimum()));
+    const measure = () => {
+      const measured = readStyle(axis);
+      return Number.isFinite(measured) ? measured : readMinimum();
+    };
+    // Measuring costs a layout of the whole page, so not where the size is known.
+    apply(lastSize.current ?? measure());
   });
 
   useLayoutEffect(() => {

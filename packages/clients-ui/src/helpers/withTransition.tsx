@@ -80,7 +80,7 @@ export function withTransition<Props extends object>(
     override componentDidMount() {
       // oxlint-disable-next-line react/no-did-mount-set-state -- what appears has to be there first, hidden
       this.setState({ mounted: true });
-      if (this.props.active !== undefined) this.#change(this.props.active);
+      if (this.props.active) this.#change(true);
     }
 
     override componentDidUpdate(_props: unknown, previous: TransitionState) {

@@ -34,13 +34,17 @@ function getNextPlacement(
 /** The workspace with a panel: beside it where there is room, else below it. */
 export function LayoutMediaArea({ children, panel, onChangeRight }: LayoutMediaAreaProps) {
   const areaRef = useRef<HTMLDivElement>(null);
+  const panelRef = useRef<HTMLDivElement>(null);
   const [placement, setPlacement] = useState<MediaAreaPlacement>();
 
   const measure = useEffectEvent((size: { width: number; height: number }) => {
     setPlacement((previous) => getNextPlacement(previous, size));
     onChangeRight?.(size.width >= MIN_WIDTH_FOR_RIGHT);
   });
-  useLayoutEffect(() => measure(areaRef.current!.getBoundingClientRect()), []);
+  useLayoutEffect(() => {
+    // Only a panel that is there already can't wait for the observer: it would jump after its first picture.
+    if (panelRef.current!.hasChildNodes()) measure(areaRef.current!.getBoundingClientRect());
+  }, []);
   useEffect(() => {
     const observer = new ResizeObserver((entries) => {
       for (const { contentRect } of entries) measure(contentRect);
@@ -52,7 +56,7 @@ export function LayoutMediaArea({ children, panel, onChangeRight }: LayoutMediaA
   return (
     <div ref={areaRef} className={block.element('media-area')}>
       {children}
-      <div className={block.element('panel', { 'enter-from': placement?.enterFrom })}>
+      <div ref={panelRef} className={block.element('panel', { 'enter-from': placement?.enterFrom })}>
         <MediaAreaPlacementContext value={placement}>{panel}</MediaAreaPlacementContext>
       </div>
     </div>
