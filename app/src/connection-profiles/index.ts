@@ -17,9 +17,9 @@ export * from './authorization/certificateTrustPorts';
 export { ConnectionSettingsProfilesSource } from './authorization/ConnectionSettingsProfilesSource';
 export { createProfileAuthorization } from './authorization/createProfileAuthorization';
 export { ProfileAuthorizationSynchronizer } from './authorization/ProfileAuthorizationSynchronizer';
-export { ServerCertificateWatch } from './authorization/ServerCertificateWatch';
+export { type CertificateFault, ServerCertificateWatch } from './authorization/ServerCertificateWatch';
 export { AuthorizationFailureGate } from './notices/AuthorizationFailureGate';
-export { CertificateChange } from './notices/CertificateChange';
+export { CertificateFaultNote } from './notices/CertificateFaultNote';
 export { ShouldUpdateInfo } from './notices/ShouldUpdateInfo';
 
 export { resolveHasRefusedLogin } from './checks/resolveHasRefusedLogin';

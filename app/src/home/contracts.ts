@@ -5,7 +5,7 @@ import type { ComponentType, PropsWithChildren } from 'react';
 import type { CallHistoryStore } from '../call-history';
 import type { CallEntryPoints, KindOfCall } from '../calls';
 import type { ConnectionState } from '../connection';
-import type { ConnectionSettings } from '../connection-profiles';
+import type { CertificateFault, ConnectionSettings } from '../connection-profiles';
 import type { GroupCallDateTimePickersProps, GroupCallDurationListProps, GroupCallPlanner } from '../contacts';
 import type { ConnectionDialedSettings, ConnectToMeetingModalProps } from '../dialing';
 import type { AddParticipantsModalProps, DialogKeys, SendInvitationParameters } from '../invitations';
@@ -74,8 +74,8 @@ export interface QuickStartInputs extends HomeViews, Destinations, Calls, Partic
   callHistoryStore: CallHistoryStore;
   conferenceEditorStore: Pick<ConferenceEditorCapability, 'isAvailableConferenceEditor'>;
   profileStore: UserProfile;
-  /** Its new certificate keeps the client from the user's server. */
-  hasServerCertificateChanged: () => boolean;
+  /** What keeps the client from the user's server. */
+  getServerCertificateFault: () => CertificateFault | undefined;
   appStateState: { readonly isReadyApp: boolean };
   notificator: Notificator;
   /** Between two polls of the conferences, in ms. */

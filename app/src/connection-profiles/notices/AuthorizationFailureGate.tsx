@@ -9,7 +9,8 @@ import { messagesDescriptors, uiMessagesDescriptors as texts } from '@pelora/tra
 
 import { useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
-import { CertificateChange } from './CertificateChange';
+import type { CertificateFault } from '../authorization/ServerCertificateWatch';
+import { CertificateFaultNote } from './CertificateFaultNote';
 
 type FailureCardProps = {
   store: { state: AuthorizationState };
@@ -23,7 +24,7 @@ export type AuthorizationFailureGateProps = FailureCardProps & {
   /** The sign-in is still to begin, and has failed no more than one that is under way. */
   hasPendingStart?: () => boolean;
   /** What keeps it from its server. */
-  hasServerCertificateChanged?: () => boolean;
+  getServerCertificateFault?: () => CertificateFault | undefined;
   children?: ReactNode;
 };
 
@@ -109,14 +110,15 @@ const FailureCard = observer(function FailureCard({
 export const AuthorizationFailureGate = observer(function AuthorizationFailureGate({
   children,
   hasPendingStart,
-  hasServerCertificateChanged,
+  getServerCertificateFault,
   ...card
 }: AuthorizationFailureGateProps) {
   const { state } = card.store;
+  const fault = getServerCertificateFault?.();
   if (state.hasInFlight() || hasPendingStart?.())
     return (
       <LoaderCard>
-        {hasServerCertificateChanged?.() && <CertificateChange onClickEditProfile={card.onClickEditProfile} />}
+        {fault && <CertificateFaultNote fault={fault} onClickEditProfile={card.onClickEditProfile} />}
       </LoaderCard>
     );
   return state.hasAuthorized() ? children : <FailureCard {...card} />;

@@ -5,7 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 
 import type { ConnectionState } from '../../connection';
-import { CertificateChange } from '../../connection-profiles';
+import { type CertificateFault, CertificateFaultNote } from '../../connection-profiles';
 import { useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 
@@ -15,7 +15,7 @@ export type ProgressSipConnectorProps = WaysOut & {
   /** The server is being asked for the number and the password to register with. */
   isFetchingProfile?: boolean;
   /** What keeps the client from its server. */
-  hasServerCertificateChanged?: () => boolean;
+  getServerCertificateFault?: () => CertificateFault | undefined;
 };
 
 const SIGNS_OF_LOSS = ['connectedMonitoring', 'waitingBeforeRetry'];
@@ -75,7 +75,7 @@ function SipRegistrationFailedPanel({ onClickEditProfile, onClickRetrySipConnect
 export const ProgressSipConnector = observer(function ProgressSipConnector({
   connectionStateStore: { state },
   isFetchingProfile,
-  hasServerCertificateChanged,
+  getServerCertificateFault,
   ...waysOut
 }: ProgressSipConnectorProps) {
   const isConnecting = state.hasConnecting();
@@ -92,10 +92,11 @@ export const ProgressSipConnector = observer(function ProgressSipConnector({
   const [isServerAway, setIsServerAway] = useState(isLost);
   if (isLost && !isServerAway) setIsServerAway(true);
 
+  const fault = getServerCertificateFault?.();
   const reconnecting = (
     <SipReconnectingPanel>
-      {hasServerCertificateChanged?.() && waysOut.onClickEditProfile && (
-        <CertificateChange onClickEditProfile={waysOut.onClickEditProfile} />
+      {fault && waysOut.onClickEditProfile && (
+        <CertificateFaultNote fault={fault} onClickEditProfile={waysOut.onClickEditProfile} />
       )}
     </SipReconnectingPanel>
   );

@@ -49,7 +49,7 @@ export const AuthContainer = observer(function AuthContainer({
         <SipConnectionProgressFrame
           connectionStateStore={inputs.connectionStateStore}
           isFetchingProfile={inputs.profileStore.state.isSyncInProgress}
-          hasServerCertificateChanged={inputs.hasServerCertificateChanged}
+          getServerCertificateFault={inputs.getServerCertificateFault}
           toSettingsConnectionProfiles={inputs.toSettingsConnectionProfiles}
           toSettingsDevices={inputs.toSettingsDevices}
           onClickEditProfile={uuid ? () => inputs.toEditSettingsConnectionProfile({ uuid }) : undefined}

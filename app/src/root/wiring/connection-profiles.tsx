@@ -30,6 +30,7 @@ import {
   ServerCertificateWatch,
   seedConnectionSettings,
   ShouldUpdateInfo,
+  type CertificateFault,
   type ConnectionSettings,
   type ProfileCheckPorts,
 } from '../../connection-profiles';
@@ -62,8 +63,8 @@ declare module '../parts' {
     /** Does so only for the current profile, and only where its sign-in has failed or waits for the server. */
     resumeAuthorization: (profileId: string) => void;
     stopAuthorizing: () => void;
-    /** The current profile's server is out of reach, since it shows another certificate than the confirmed one. */
-    hasServerCertificateChanged: () => boolean;
+    /** Why the current profile's server is out of reach, if it is for its certificate. */
+    getServerCertificateFault: () => CertificateFault | undefined;
     editCurrentProfile: () => void;
   }
 }
@@ -220,32 +221,32 @@ export function watchServerCertificate({
   userConnectionStateStore,
   connectionSettingsStore: settings,
   certificateTrustStore,
-  certificateTrustApi,
   notificator,
   navigation,
   shellApi,
+  serverApiInstance,
 }: Needs<
   | 'effect'
   | 'authorizationService'
   | 'userConnectionStateStore'
   | 'connectionSettingsStore'
   | 'certificateTrustStore'
-  | 'certificateTrustApi'
   | 'notificator'
   | 'navigation'
   | 'shellApi'
->): Needs<'hasServerCertificateChanged' | 'editCurrentProfile'> {
+  | 'serverApiInstance'
+>): Needs<'getServerCertificateFault' | 'editCurrentProfile'> {
   const { state } = authorizationService;
   const watch = new ServerCertificateWatch({
     isServerAway: () =>
       state.getAuthorizationError() === 'SERVER_UNAVAILABLE' ||
       (state.hasAuthorized() && !userConnectionStateStore.state.hasFurtherConnected()),
-    getTrustingProfile() {
+    getCurrentProfile() {
       const { currentProfileId: profileId, sipServerUrl: serverUrl } = settings;
-      const fingerprint256 = profileId && certificateTrustStore.state.getConfirmedFingerprint(profileId);
-      return profileId && serverUrl && fingerprint256 ? { profileId, serverUrl, fingerprint256 } : undefined;
+      if (!profileId || !serverUrl) return undefined;
+      return { serverUrl, fingerprint256: certificateTrustStore.state.getConfirmedFingerprint(profileId) };
     },
-    verifyCertificate: certificateTrustApi.verifyProfileCertificate,
+    checkCertificate: createCertificateTrustServerApi(shellApi, serverApiInstance).checkSslCertificate,
   });
   const editCurrentProfile = () => {
     const uuid = settings.currentProfileId;
@@ -258,8 +259,8 @@ export function watchServerCertificate({
   };
   effect(() => watch.start());
   effect(() =>
-    reaction(watch.hasChanged, (hasChanged) => {
-      if (!hasChanged) {
+    reaction(watch.getFault, (fault) => {
+      if (fault !== 'changed') {
         void serverCertificateChanged.hide();
         return;
       }
@@ -267,7 +268,7 @@ export function watchServerCertificate({
       void serverCertificateChanged.show({ onClick });
     }),
   );
-  return { hasServerCertificateChanged: watch.hasChanged, editCurrentProfile };
+  return { getServerCertificateFault: watch.getFault, editCurrentProfile };
 }
 
 export function stopAuthorizingAtShutdown(parts: Needs<'addShutdownHook' | 'stopAuthorizing'>): void {
@@ -353,14 +354,14 @@ export function createAuthorizationFailureGate({
   authorizationService,
   certificateTrustStore,
   connectionSettingsStore,
-  hasServerCertificateChanged,
+  getServerCertificateFault,
   editCurrentProfile,
   retryAuth,
 }: Needs<
   | 'authorizationService'
   | 'certificateTrustStore'
   | 'connectionSettingsStore'
-  | 'hasServerCertificateChanged'
+  | 'getServerCertificateFault'
   | 'editCurrentProfile'
   | 'retryAuth'
 >): ComponentType<PropsWithChildren> {
@@ -373,7 +374,7 @@ export function createAuthorizationFailureGate({
       <AuthorizationFailureGate
         store={authorizationService}
         hasPendingStart={hasPendingStart}
-        hasServerCertificateChanged={hasServerCertificateChanged}
+        getServerCertificateFault={getServerCertificateFault}
         hasMissingPassword={hasMissingPassword}
         onClickEditProfile={editCurrentProfile}
         onClickRetryAuthorization={retryAuth}

@@ -92,7 +92,7 @@ export function createHomeScreen(
     | 'hasCallInProgress'
     | 'withRegularAuthGuard'
     | 'restartUserAutoConnect'
-    | 'hasServerCertificateChanged'
+    | 'getServerCertificateFault'
     | 'callToServerByNumberWithConditionalConfirm'
     | 'callToServerByHistoryItemWithFullConfirmation'
   >,
@@ -115,7 +115,7 @@ export function createHomeScreen(
     callHistoryStore: parts.callHistoryStore,
     conferenceEditorStore: parts.conferenceEditorCapability,
     profileStore,
-    hasServerCertificateChanged: parts.hasServerCertificateChanged,
+    getServerCertificateFault: parts.getServerCertificateFault,
     appStateState: parts.appState,
     notificator: parts.notificator,
     actionsOrchestrator: parts.actionsOrchestrator,
