@@ -116,8 +116,8 @@ test('a long chat opens at its end and draws few rows; all are reached, and what
   expect(panel.getByRole('list').element().ariaLive).toBeNull();
 });
 
-test('what is half written waits while the user looks elsewhere', async () => {
-  const { root } = await openChat('ben', '3001');
+test('what is half written waits while the user looks elsewhere, and for a call that comes back', async () => {
+  const { root, enter } = await openChat('ben', '3001');
   await input.fill('Half a sen');
   await button('Add poll').click();
   await page.getByLabelText('Poll topic').fill('Lunch?');
@@ -128,6 +128,10 @@ test('what is half written waits while the user looks elsewhere', async () => {
   await expect.element(input).toHaveValue('Half a sen');
   await button('Add poll').click();
   await expect.element(page.getByLabelText('Poll topic')).toHaveValue('Lunch?');
+
+  await hangUp(root);
+  await enter('3001');
+  await expect.element(input).toHaveValue('Half a sen');
 });
 
 test('a refused message comes back into the input, but not in the next conference; no token is logged', async () => {

@@ -62,7 +62,7 @@ test('the call is named and timed, and its picture keeps playing while it is hid
   await expect.poll(() => video.sinkId).toBe(deviceId);
 });
 
-test('in the smallest window the board leaves room for both pictures and their buttons', async () => {
+test('in a low window the board leaves room for both pictures and their buttons', async () => {
   await startInCall('ben');
   await page.viewport(800, 480);
   await expect.poll(() => findVideo()?.videoWidth).toBeGreaterThan(0);
@@ -79,6 +79,11 @@ test('in the smallest window the board leaves room for both pictures and their b
     }).length;
   };
   await expect.poll(countReachable).toBe(2);
+
+  await page.viewport(1900, 520);
+  const findTop = (part: string) => document.querySelector(part)!.getBoundingClientRect().top;
+  expect(findTop('.video-positioning--position-secondary')).toBeGreaterThan(findTop('.layout__workspace__content'));
+  await expect.poll(countReachable).toBe(2);
 });
 
 test('microphone, camera and self view follow their buttons, and who speaks while muted is reminded', async () => {
@@ -88,6 +93,9 @@ test('microphone, camera and self view follow their buttons, and who speaks whil
       video.checkVisibility({ visibilityProperty: true }),
     ).length;
 
+  const { systemDevices } = root.mediaDevicesStore.state;
+  // The call doesn't wait for it, and so it might get the humming one.
+  await when(() => systemDevices.getAudioInputPreview().isAvailable);
   speakOnce();
   await button('Mute my audio').click();
   await expect.element(page.getByText('Your microphone is muted')).toBeVisible();
@@ -100,7 +108,6 @@ test('microphone, camera and self view follow their buttons, and who speaks whil
   await button('Hide local previews').click();
   await expect.poll(countVideosInSight).toBe(0);
 
-  const { systemDevices } = root.mediaDevicesStore.state;
   await button('Turn off camera').click();
   await expect.element(button('No local previews available')).toBeDisabled();
   await expect.poll(() => systemDevices.getVideoPreview().isRealTrackAvailable).toBe(false);

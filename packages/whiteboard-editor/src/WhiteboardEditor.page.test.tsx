@@ -187,7 +187,7 @@ test('shows the others, bears their broken fields, and follows one until the vie
   onTestFinished(handle.onUserFollow(onFollow));
   handle.updateScene({
     collaborators: new Map([
-      ['anna', { username: 'Anna', pointer: { x: 300, y: 150 } }],
+      ['anna', { username: '\u202EAnna', pointer: { x: 300, y: 150 } }],
       ['clara', { username: 'Clara', userState: 'away' }],
       ['odd', JSON.parse('{"username":{},"pointer":7,"selectedElementIds":"a"}')],
     ]),

@@ -42,15 +42,15 @@ test('a call rings until it is answered', () => {
   });
 });
 
-test("the caller's name can't turn the direction of the text", () => {
+test("the caller's name and number can't turn the direction of the text", () => {
   const { manager, ring } = createManager();
-  ring().remote_identity.display_name = 'Ann \u202EnaM';
-  expect(manager.remoteCallerData?.displayName).toBe('Ann naM');
+  ring('\u202E700').remote_identity.display_name = 'Ann \u202EnaM';
+  expect(manager.remoteCallerData).toMatchObject({ displayName: 'Ann naM', incomingNumber: '700' });
 });
 
-test('a caller without a user part is known by the host', () => {
+test.each([null, '\u202E'])('a caller with the user part %j is known by the host', (user) => {
   const { manager, ring } = createManager();
-  ring(null);
+  ring(user);
   expect(manager.stateMachine.remoteCallerData?.incomingNumber).toBe('server.test');
 });
 

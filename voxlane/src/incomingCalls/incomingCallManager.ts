@@ -100,8 +100,9 @@ export class IncomingCallManager extends EventsFacade<IncomingCallEvents> {
 }
 
 /** A gateway may call without a user part: then its host is the number. */
-export const readCallerNumber = ({ remote_identity: identity }: RTCSession): string | undefined =>
-  identity?.uri.user || identity?.uri.host;
+export function readCallerNumber({ remote_identity: identity }: RTCSession): string | undefined {
+  return removeDirectionMarks(identity?.uri.user ?? '') || identity?.uri.host;
+}
 
 function toRemoteCallerData(session: RTCSession): RemoteCallerData {
   const { display_name: displayName, uri } = session.remote_identity ?? {};

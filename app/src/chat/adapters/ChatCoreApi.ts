@@ -19,6 +19,7 @@ export type ChatCoreOptions = ChatFeature & {
 const DEFAULT_REQUEST_INTERVAL = 3000;
 
 type Author = { title: string };
+type ChatStartListeners = { onAvailable: (conference: string) => void; onNotAvailable?: () => void };
 
 /** What the stores of one chat ask of the application. */
 export class ChatCoreApi {
@@ -34,10 +35,10 @@ export class ChatCoreApi {
   getName = () => this.#options.getName();
 
   /** `onAvailable` comes again with each other conference. Returns the end of the subscription. */
-  onAvailableToStartChat = ({ onAvailable, onNotAvailable }: Record<'onAvailable' | 'onNotAvailable', () => void>) =>
+  onAvailableToStartChat = ({ onAvailable, onNotAvailable }: ChatStartListeners) =>
     reaction(
       () => (this.#options.hasAvailableToStartChat() ? this.#options.getConference() : undefined),
-      (conference) => (conference === undefined ? onNotAvailable() : onAvailable()),
+      (conference) => (conference === undefined ? onNotAvailable?.() : onAvailable(conference)),
       { fireImmediately: true },
     );
 

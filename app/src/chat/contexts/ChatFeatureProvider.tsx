@@ -42,8 +42,15 @@ export function ChatFeatureProvider({
     [serverApi, coreApi, contextId],
   );
   useEffect(() => {
-    const { forgetAll } = messageForm.state;
-    const stop = coreApi.onAvailableToStartChat({ onAvailable: forgetAll, onNotAvailable: forgetAll });
+    // A lost call that comes back finds what was being written. It is meant for this conference, and from this user.
+    let place: string | undefined;
+    const stop = coreApi.onAvailableToStartChat({
+      onAvailable(conference) {
+        const entered = `${conference} ${coreApi.getName()}`;
+        if (entered !== place) messageForm.state.forgetAll();
+        place = entered;
+      },
+    });
     return () => {
       stop();
       messageForm.destroy();

@@ -6,10 +6,11 @@ const isTold = (error: unknown): boolean => isValidObject(error) && (told.has(er
 
 /**
  * Runs `tell` unless the user has been told of this failure already, by whoever was closer to it and knew more. Other
- * layers may have wrapped it since.
+ * layers may have wrapped it since. A `tell` that finds nothing to say returns false, and leaves it to them.
  */
 export function tellOnce<Result>(error: unknown, tell: () => Result): Result | undefined {
   if (isTold(error)) return undefined;
-  if (isValidObject(error)) told.add(error);
-  return tell();
+  const result = tell();
+  if (result !== false && isValidObject(error)) told.add(error);
+  return result;
 }

@@ -1,3 +1,5 @@
+import { removeDirectionMarks } from '@pelora/utils';
+
 import type { Collaborators, UserState } from '../port';
 import type { Point } from '../scene/elements';
 import { isCoordinate, isRecord } from '../scene/forms';
@@ -19,7 +21,7 @@ export const readPeople = (collaborators: Collaborators): Person[] =>
     collaborators,
     ([socketId, { username, userState, isCurrentUser, pointer, button, selectedElementIds }]) => ({
       socketId,
-      name: typeof username === 'string' && username.trim() !== '' ? username : undefined,
+      name: readName(username),
       state: userState === 'idle' || userState === 'away' ? userState : 'active',
       isCurrentUser: isCurrentUser === true,
       pointer:
@@ -30,3 +32,8 @@ export const readPeople = (collaborators: Collaborators): Person[] =>
         : [],
     }),
   );
+
+function readName(username: unknown): string | undefined {
+  const name = typeof username === 'string' ? removeDirectionMarks(username) : '';
+  return name.trim() === '' ? undefined : name;
+}

@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 
+import { tellOnce } from '../../../shared';
 import type { ConnectionStateServerApi, ServerAddress } from '../../ports';
 import { answered, createRig, pass, pending, refused } from '../../testing/createRig';
 
@@ -146,4 +147,19 @@ describe('a connect with the credentials of a conference', () => {
     expect([run.value, session]).toEqual([false, 'onSessionId undefined']);
     expect([...form, ...effects, ...take('error')].join()).toMatch(told);
   });
+});
+
+test.each([
+  [{ cause: 'Connection Error' }, 1, undefined],
+  // Silent as the end of a call, but here there was none.
+  [{ cause: 'Request Timeout' }, 0, 'Call is not available'],
+])('a guest whose connection fails with %j is told once', async (failure, errorCount, toldByCaller) => {
+  const { start, commands, take } = createRig({
+    isSession: true,
+    serverApi: { requestSipServerIp: () => refused(failure) },
+  });
+  const call = start(commands.connectAndCallToServer, { conference: '700' });
+  await pass();
+  expect([call.outcome, take('error').length]).toEqual(['failed', errorCount]);
+  expect(tellOnce(call.value, () => 'Call is not available')).toBe(toldByCaller);
 });

@@ -15,12 +15,14 @@ const NOTICES = {
   CONNECT_SERVER_FAILED: 'onConnectServerFailed',
 } as const;
 
-/** Turns a failed connect or call into one notice, or none where the call ended as calls do. */
-export function notifyConnectionErrorByType(error: unknown, connectionErrors: ConnectionErrorsPort): void {
+/** Turns a failed connect or call into one notice. Returns false for none, where the call ended as calls do. */
+export function notifyConnectionErrorByType(error: unknown, connectionErrors: ConnectionErrorsPort): boolean {
   const failure: ConnectionFailure = readFields(error);
   const type = getTypeFromError(failure);
   if (type === 'WRONG_USER_OR_PASSWORD') connectionErrors.onWrongUserOrPassword();
-  else if (!isSilentCallEnd(error)) connectionErrors[NOTICES[type]](getValuesFromError(failure));
+  else if (isSilentCallEnd(error)) return false;
+  else connectionErrors[NOTICES[type]](getValuesFromError(failure));
+  return true;
 }
 
 type FetchInfoClassification = {
