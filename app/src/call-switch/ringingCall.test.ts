@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { deferred } from '@pelora/utils';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { executeAction } from '../shared';
 import { startCallSwitch } from './testing/startCallSwitch';
@@ -26,4 +27,24 @@ test.each([
   questions[0]!.reject(new Error('action canceled'));
   await expect(outcome).rejects.toMatchObject({ code: 'SOURCE_TRANSITION_CANCELED' });
   expect(store.state.getModalSource()?.type).toBe(expected);
+});
+
+test('what was accepted is answered once, whatever the camera reports meanwhile, and can be tried again after a failure', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const answering = deferred();
+  const answerIncomingCall = vi.fn(() => answering.promise);
+  const { store, done, ring } = startCallSwitch('outside', { answerIncomingCall });
+  const { switchCall } = store.executableActions;
+  ring({}, true);
+  switchCall.execute('none');
+  ring({ isAvailableAnswerIncomingCall: false }, true);
+  ring({}, true);
+  expect([store.state.getAcceptedWayOut(), switchCall.canExecute('none')]).toEqual(['none', false]);
+  await vi.advanceTimersByTimeAsync(9000);
+  expect([answerIncomingCall.mock.calls.length, done]).toEqual([1, []]);
+
+  answering.reject(new Error('no camera'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect([store.state.getAcceptedWayOut(), switchCall.canExecute('none')]).toEqual([undefined, true]);
 });

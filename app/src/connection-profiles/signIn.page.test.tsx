@@ -97,31 +97,26 @@ test('a server that no longer takes the token gets a new one at once, and the us
   expect([root.hasAvailableRegularAuth(), root.profileStore.state.data.identityNumber]).toEqual([true, '1001']);
 });
 
-test.each([
-  { status: 401, reason: 'Check your login and password in your connection profile', canRetry: true },
-  { status: 408, reason: 'Server is not responding', canRetry: false },
-  { status: 500, reason: 'Unknown error', canRetry: false },
-])('a login that ends with $status says "$reason"', async ({ status, reason, canRetry }) => {
+test('a login that is refused says so, and "Retry" tries again', async () => {
   const { root, server, show } = await startTestPage({
     stored: (own) => ({
       ...IN_WORKSPACE,
       ...storeProfiles('Anna', practiceProfile(own), practiceProfile(own, 'anna')),
     }),
   });
-  await server.command('fail', { path: LOGIN, status });
+  await server.command('fail', { path: LOGIN, status: 401 });
   root.connectionSettingsStore.setCurrentConnectionProfile({ uuid: 'anna' });
   await when(root.authorizationService.state.hasCanStartNewAuthFlow);
   show();
-  await expect.element(page.getByRole('alert').getByText(reason)).toBeVisible();
-  expect(button('Retry').query() !== null).toBe(canRetry);
+  const reason = page.getByRole('alert').getByText('Check your login and password in your connection profile');
+  await expect.element(reason).toBeVisible();
 
   await button('Authorize').click();
   await expect.element(page.getByLabelText('Number')).toHaveValue('anna');
   await server.command('lift');
-  // Without "Retry" the way on is to save the profile as it is.
-  await button(canRetry ? 'Retry' : 'Save').click();
+  await button('Retry').click();
   await waitUntilSignedIn(root);
-  await expect.element(page.getByText(reason)).not.toBeInTheDocument();
+  await expect.element(reason).not.toBeInTheDocument();
 });
 
 test('a token database that can not be opened is told of, and "Retry" tries again', async () => {

@@ -9,6 +9,7 @@ export type TourHost = DefinitionTables & {
   onLoadError: (error: unknown) => void;
   onFullTourRequested: (callback: () => void) => () => void;
   hasCallActive: () => boolean;
+  onChangeIsOver?: (isOver: boolean) => void;
 };
 
 type ExclusionListener = (ids: readonly string[]) => void;
@@ -38,6 +39,10 @@ export class FeatureTourCoreApi implements TourCoreApi {
 
   showFailedToLoadData(error: unknown): void {
     this.host.onLoadError(error);
+  }
+
+  reportIsOver(isOver: boolean): void {
+    this.host.onChangeIsOver?.(isOver);
   }
 
   getUnavailableSteps(): string[] {

@@ -54,6 +54,8 @@ export interface TourCoreApi {
   hideAllNotifications?(): void;
   showTourUnavailable?(): void;
   showFailedToLoadData(error: unknown): void;
+  /** Told at the start and whenever it changes. Once it is over, the tour comes only if the user asks for it. */
+  reportIsOver(isOver: boolean): void;
 }
 
 export interface TourServerApi {

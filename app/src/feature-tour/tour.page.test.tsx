@@ -1,3 +1,4 @@
+import { when } from 'mobx';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
@@ -103,6 +104,21 @@ test('the tour waits for the first setup and a name, and then shows what a guest
   const titles = await walk();
   expect(titles).toEqual(expect.arrayContaining(['Camera settings', 'Log in', 'Account menu', 'Dial pad']));
   expect(titles).not.toContain('My conferences');
+});
+
+test('news of the devices waits until the setup and the tour are over', async () => {
+  const { root, show } = await startTestPage({ isFirstStart: true });
+  await when(() => root.notificationsStore.shownByType.info.length === 2);
+  const news = page.getByRole('status').filter({ hasText: 'is currently selected' });
+  show();
+  await expect.element(page.getByRole('dialog', { name: 'Connection setup' })).toBeVisible();
+  expect(news.query()).toBeNull();
+  root.connectionSettingsStore.setDisplayName('Gus');
+  await root.appSettingsCommands.setWorkspaceMode();
+  await shows('Quick actions');
+  expect(news.query()).toBeNull();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => news.elements().length).toBe(2);
 });
 
 test('the tour loses no step while a sign-in stands in the place of the home screen', async () => {

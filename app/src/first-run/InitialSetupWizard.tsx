@@ -28,9 +28,13 @@ import { TOUR_TEST_IDS } from '../test-ids';
 import { createConnectionProfileForm, type SetupPorts } from './createConnectionProfileForm';
 import { InitialSetupPresenter } from './InitialSetupPresenter';
 
-type InitialSetupWizardProps = { ports: SetupPorts; actionsOrchestrator: KeyboardActionsOrchestrator };
+type InitialSetupWizardProps = {
+  ports: SetupPorts;
+  actionsOrchestrator: KeyboardActionsOrchestrator;
+  productName: string;
+};
 
-const SetupForm = observer(function SetupForm({ ports, actionsOrchestrator }: InitialSetupWizardProps) {
+const SetupForm = observer(function SetupForm({ ports, actionsOrchestrator, productName }: InitialSetupWizardProps) {
   const formatMessage = useFormatMessage();
   const [store] = useState(() => createConnectionProfileForm(ports));
   const form = usePropsView(InitialSetupPresenter, { store });
@@ -61,9 +65,19 @@ const SetupForm = observer(function SetupForm({ ports, actionsOrchestrator }: In
       </div>
     </ModalFooter>
   );
+  const header = (
+    <>
+      <div className="first-run__brand">
+        <img className="first-run__mark" src="./icon.svg" alt="" />
+        {productName}
+      </div>
+      <ModalHeading>{formatMessage(texts.connectionSetup)}</ModalHeading>
+    </>
+  );
   return (
-    <ModalLayout header={<ModalHeading>{formatMessage(texts.connectionSetup)}</ModalHeading>} footer={footer}>
+    <ModalLayout header={header} footer={footer}>
       <div className="first-run__fields">
+        <Text>{formatMessage(texts.connectionSetupHint)}</Text>
         <div className="first-run__caption">
           <Text color="gray">{formatMessage(texts.connectionProfile)}</Text>
         </div>

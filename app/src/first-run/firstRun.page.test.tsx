@@ -19,9 +19,6 @@ const retype = (text: string) => userEvent.keyboard(`{Control>}a{/Control}${text
 
 async function openSetup(options?: TestPageOptions) {
   const testPage = await startTestPage(options);
-  // What a first start tells about the devices would take the first Escape.
-  await when(() => testPage.root.appState.isLoaded);
-  await testPage.root.application.commands.notifications.removeAll();
   testPage.show();
   await expect.element(field('Display name')).toHaveFocus();
   return testPage;

@@ -2,7 +2,7 @@ import { hasActionCanceledError } from '@pelora/notifications';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { findAccessibilityFaults, holdClock, startQuietPage } from '../testing';
+import { findAccessibilityFaults, holdClock, IN_WORKSPACE, startQuietPage, startTestPage } from '../testing';
 
 async function start() {
   const { root } = await startQuietPage();
@@ -54,6 +54,12 @@ test.each([
   await CLOSERS[closer](text);
   await expect.poll(() => root.notificationsStore.listed).toMatchObject([{ shown: false, read }]);
   await expect.element(toast(text)).not.toBeInTheDocument();
+});
+
+test('whoever has been here before reads at once which devices there are', async () => {
+  const { show } = await startTestPage({ stored: IN_WORKSPACE });
+  show();
+  await expect.element(toast('microphone is currently selected')).toBeVisible();
 });
 
 test('an information leaves after five seconds, whatever comes meanwhile, and an error stays', async () => {

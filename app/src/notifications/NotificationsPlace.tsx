@@ -1,5 +1,5 @@
 import { NotificationsPlaceContainer, Portal } from '@pelora/clients-ui';
-import type { ShownByType } from '@pelora/notifications';
+import type { NotificationRow, ShownByType } from '@pelora/notifications';
 
 import { ConfirmationModal } from './ConfirmationModal';
 import type { NotificationSurroundings } from './contracts';
@@ -8,15 +8,25 @@ import { NotificationSnackbar } from './NotificationSnackbar';
 /** Warnings have no toast: they are only listed. */
 const TOAST_TYPE_ORDER = ['error', 'info', 'info-actions', 'success'] as const;
 
+/** They tell which devices there are. What has failed isn't among them. */
+const isDeviceNews = ({ group, category }: NotificationRow) =>
+  group === 'GROUP_NOTIFICATIONS_DEVICES' ||
+  category === 'NO_AVAILABLE_AUDIO_INPUT_SOURCE' ||
+  category === 'NO_AVAILABLE_VIDEO_SOURCE';
+
+type NotificationsPlaceProps = NotificationSurroundings & {
+  shownByType: ShownByType;
+  /** The user is being welcomed: news of the devices would only distract, and waits. */
+  isWelcoming: boolean;
+};
+
 /** All toasts and confirmations of the page. */
-export function NotificationsPlace({
-  shownByType,
-  ...surroundings
-}: NotificationSurroundings & { shownByType: ShownByType }) {
+export function NotificationsPlace({ shownByType, isWelcoming, ...surroundings }: NotificationsPlaceProps) {
+  const toasts = TOAST_TYPE_ORDER.flatMap((type) => shownByType[type]);
   return (
     <>
       <NotificationsPlaceContainer>
-        {TOAST_TYPE_ORDER.flatMap((type) => shownByType[type]).map((notification) => (
+        {(isWelcoming ? toasts.filter((toast) => !isDeviceNews(toast)) : toasts).map((notification) => (
           <NotificationSnackbar key={notification.id} notification={notification} {...surroundings} />
         ))}
       </NotificationsPlaceContainer>

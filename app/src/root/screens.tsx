@@ -244,12 +244,12 @@ const createLayout = (parts: Made) =>
 export function createScreens(parts: Made): Needs<'Providers' | 'Screens'> {
   const ChatProviders = createChatProviders(parts);
   const MainLayout = createLayout(parts);
-  const FeatureTour = createFeatureTour(parts);
+  const { FeatureTour, hasTourAhead } = createFeatureTour(parts);
   const ReleaseNotes = createReleaseNotes(parts);
   const CallSwitch = createCallSwitch(parts);
   const RemoteBrowserModals = createRemoteBrowserModals(parts);
   const CaptionModals = createCaptionModals(parts);
-  const NotificationsPlace = createNotificationsPlace(parts);
+  const NotificationsPlace = createNotificationsPlace(parts, { hasTourAhead });
 
   return {
     Providers: createRootProviders(parts),

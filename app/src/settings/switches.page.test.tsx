@@ -59,9 +59,12 @@ test('the switches of calls and permissions are stored, and what the platform la
 
   await openLaunch(root);
   await expect.element(panel.getByRole('button', { name: 'Launch settings' })).toBeDisabled();
+  const reason = panel.getByText("On this system, the application can't start by itself.");
+  await expect.element(reason).toBeVisible();
   await flip('Minimize on close', false);
   await openActions(root);
   await expect.element(toggle('Auto run')).toBeDisabled();
+  await expect.element(reason).toBeVisible();
 
   expect((await restart()).root.appSettingsState).toMatchObject({
     isAutoAnswer: true,

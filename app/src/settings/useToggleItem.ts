@@ -9,17 +9,19 @@ type ToggleItemOptions = ToggleItem['state'] & {
   title: MessageDescriptor;
   hint: MessageDescriptor;
   isDisabled?: boolean;
+  note?: MessageDescriptor;
 };
 
 /** Makes the items of `SettingsToggleGroups`. The question mark beside a switch is called as the switch is. */
 export function useToggleItem(): (options: ToggleItemOptions) => ToggleItem {
   const formatMessage = useMessages();
-  return ({ id, title, hint, isDisabled, ...state }) => ({
+  return ({ id, title, hint, isDisabled, note, ...state }) => ({
     id,
     title: formatMessage(title),
     helpLabel: formatMessage(title),
     description: formatMessage(hint),
     isDisabled,
+    note: note && formatMessage(note),
     state,
   });
 }

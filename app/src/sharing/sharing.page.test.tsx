@@ -206,12 +206,17 @@ test('only a file that can be played is taken, and only one with a picture is sh
   await button('Screen sharing').click();
   await button('Video').click();
   expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
+  const refusals = () =>
+    root.notificationsStore.notifications.flatMap(({ shown, message, values }) =>
+      shown && message === 'fileNotSupported' ? [values?.type] : [],
+    );
   await drop(new File(['text'], 'notes.txt', { type: 'text/plain' }));
+  await eventually(refusals).toEqual(['notes.txt']);
   await drop(new File(['text'], 'notes.txt'), clip, new File(['second'], 'second.mp4'));
   await button('Cancel choice').click();
   await drop(new File(['no video'], 'broken.mp4', { type: 'video/mp4' }));
   await eventually(listTaken).toEqual(['clip.mkv', 'broken.mp4']);
-  expect(shownMessages(root)).toEqual([]);
+  await eventually(refusals).toEqual(['broken.mp4']);
 
   await drop(await load(soundOnlyUrl, 'sound.webm'));
   await button('Share').click();

@@ -56,6 +56,8 @@ export function drawPageMenu(items: DrawnItem[], x: number, y: number): Promise<
       if (event.key === 'Escape' || event.key === 'Tab') choose(-1);
       else if (event.key === 'ArrowDown') entries[(at + 1) % entries.length]?.focus();
       else if (event.key === 'ArrowUp') entries.at(at < 0 ? -1 : at - 1)?.focus();
+      else if (event.key === 'Home') entries[0]?.focus();
+      else if (event.key === 'End') entries.at(-1)?.focus();
       else if (event.key === 'Enter' || event.key === ' ') entries[at]?.click();
     };
 

@@ -84,15 +84,12 @@ test('a password signs in once; later runs use the refresh token, until the serv
   await last.serverApi.contactsAPI.getContactsFromServer({ serverUrl });
 });
 
-test.each([
-  [408, 'SERVER_UNAVAILABLE'],
-  [500, 'UNKNOWN'],
-])('a login that meets status %i does not blame the password', async (status, code) => {
+test.each([408, 500])('a login that meets status %i does not blame the password, and waits', async (status) => {
   const server = await startOwnServer();
   await server.command('fail', { path: '/api/v1/auth/jwt', status });
   const page = await startPage(server.host);
   await page.start();
-  expect([page.state.hasFailed(), page.state.getAuthorizationError()]).toEqual([true, code]);
+  await when(page.state.hasWaitingServer);
 });
 
 test("the identity provider's tokens are taken, refreshed after a restart, and revoked at the logout", async () => {

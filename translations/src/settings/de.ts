@@ -28,6 +28,7 @@ export const de = {
   settingsConfirmations: 'Bestätigungen',
   settingsConfirmationsHint: 'Vor den ausgewählten Aktionen nachfragen.',
   autoRunHint: 'Die Anwendung bei der Anmeldung am System starten.',
+  autoRunNotAvailable: 'Auf diesem System kann die Anwendung nicht automatisch starten.',
   minimizeOnCloseHint: 'Die Anwendung minimieren, wenn ihr Fenster geschlossen wird.',
   autoPictureInPictureHint:
     'Das Video des Anrufs oder eine Präsentation kann sich automatisch in einem eigenen Fenster öffnen, wenn die Anwendung minimiert oder ausgeblendet ist.',

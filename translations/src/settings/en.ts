@@ -23,6 +23,7 @@ export const en = {
   settingsConfirmations: 'Confirmations',
   settingsConfirmationsHint: 'Ask for confirmation before performing the selected actions.',
   autoRunHint: 'Start the application when signing in to the system.',
+  autoRunNotAvailable: "On this system, the application can't start by itself.",
   minimizeOnCloseHint: 'Minimize the application when closing its window.',
   autoPictureInPictureHint:
     'Call video or a presentation can open automatically in a separate window when the application is minimized or hidden.',

@@ -30,6 +30,7 @@ export const es = {
   settingsConfirmations: 'Confirmaciones',
   settingsConfirmationsHint: 'Pedir confirmación antes de realizar las acciones seleccionadas.',
   autoRunHint: 'Iniciar la aplicación al iniciar sesión en el sistema.',
+  autoRunNotAvailable: 'En este sistema, la aplicación no puede iniciarse automáticamente.',
   minimizeOnCloseHint: 'Minimizar la aplicación al cerrar su ventana.',
   autoPictureInPictureHint:
     'El vídeo de la llamada o una presentación puede abrirse automáticamente en una ventana aparte cuando la aplicación está minimizada u oculta.',

@@ -30,6 +30,7 @@ export const fr = {
   settingsConfirmations: 'Confirmations',
   settingsConfirmationsHint: 'Demander confirmation avant d’effectuer les actions sélectionnées.',
   autoRunHint: 'Démarrer l’application à l’ouverture de la session système.',
+  autoRunNotAvailable: 'Sur ce système, l’application ne peut pas démarrer automatiquement.',
   minimizeOnCloseHint: 'Réduire l’application à la fermeture de sa fenêtre.',
   autoPictureInPictureHint:
     'La vidéo de l’appel ou une présentation peut s’ouvrir automatiquement dans une fenêtre séparée quand l’application est réduite ou masquée.',

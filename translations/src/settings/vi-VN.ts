@@ -27,6 +27,7 @@ export const viVN = {
   settingsConfirmations: 'Xác nhận',
   settingsConfirmationsHint: 'Yêu cầu xác nhận trước khi thực hiện các thao tác đã chọn.',
   autoRunHint: 'Khởi động ứng dụng khi đăng nhập vào hệ thống.',
+  autoRunNotAvailable: 'Trên hệ thống này, ứng dụng không thể tự khởi động.',
   minimizeOnCloseHint: 'Thu nhỏ ứng dụng khi đóng cửa sổ.',
   autoPictureInPictureHint:
     'Video cuộc gọi hoặc bản trình bày có thể tự động mở trong cửa sổ riêng khi ứng dụng được thu nhỏ hoặc bị ẩn.',

@@ -24,6 +24,7 @@ export const zh = {
   settingsConfirmations: '确认',
   settingsConfirmationsHint: '执行所选操作前要求确认。',
   autoRunHint: '登录系统时启动应用。',
+  autoRunNotAvailable: '在此系统上，应用无法自动启动。',
   minimizeOnCloseHint: '关闭窗口时将应用最小化。',
   autoPictureInPictureHint: '应用最小化或隐藏时，通话视频或演示可以自动在单独的窗口中打开。',
   autoPictureInPictureAlwaysHint: '“始终”：每次通话都自动打开。',

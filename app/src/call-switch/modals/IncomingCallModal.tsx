@@ -2,6 +2,7 @@ import './IncomingCallModal.css';
 
 import {
   BlockInfoCall,
+  CircularProgress,
   Fab,
   Modal,
   ModalContent,
@@ -18,8 +19,7 @@ import { observer } from 'mobx-react-lite';
 import { useTimeToNotice } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 import type { IncomingCallDetails } from '../contracts';
-import { getDisplayDataIncomingCall } from '../store/sources';
-import type { WayOut } from '../store/SwitchAction';
+import { getDisplayDataIncomingCall, type WayOut } from '../store/sources';
 import type { CallSwitchModalsProps } from './CallSwitchModals';
 
 const { overlays } = TOUR_TEST_IDS.callSwitch;
@@ -77,6 +77,7 @@ export const IncomingCallModal = observer(function IncomingCallModal({
   const { name, initials, subtitle } = getDisplayDataIncomingCall(call);
   const decline = () => declineIncomingCall.execute();
   const answerBy = (wayOut: WayOut) => () => switchCall.execute(wayOut);
+  const accepted = store.state.getAcceptedWayOut();
   const hasHadTimeToNotice = useTimeToNotice(call.incomingNumber);
 
   useKeyboardActions({
@@ -110,15 +111,20 @@ export const IncomingCallModal = observer(function IncomingCallModal({
             icon="phone_disabled"
             onClick={decline}
           />
-          {answers.map(({ wayOut, caption }) => (
-            <CaptionedButton
-              key={wayOut}
-              caption={formatMessage(caption)}
-              icon="call"
-              disabled={!switchCall.canExecute(wayOut)}
-              onClick={answerBy(wayOut)}
-            />
-          ))}
+          {answers.map(({ wayOut, caption }) => {
+            // Once the earlier call is over, one answer is left in the place of two.
+            const isPressed = accepted !== undefined && (accepted === wayOut || answers.length === 1);
+            return (
+              <CaptionedButton
+                key={wayOut}
+                caption={formatMessage(caption)}
+                icon={isPressed ? undefined : 'call'}
+                loader={isPressed && <CircularProgress active size="small" alignment="center" />}
+                disabled={!switchCall.canExecute(wayOut)}
+                onClick={answerBy(wayOut)}
+              />
+            );
+          })}
         </div>
       </ModalFooter>
     </Modal>

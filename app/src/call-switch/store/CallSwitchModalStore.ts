@@ -1,14 +1,16 @@
 import { Timer } from '@pelora/framework';
-import { types, type Instance } from 'mobx-state-tree';
+import { isAlive, types, type Instance } from 'mobx-state-tree';
 
 import type { CallSwitchModalType, IncomingCallDetails } from '../contracts';
-import { SourceTransitionCanceledError, type CallSwitchSource } from './sources';
+import { SourceTransitionCanceledError, type CallSwitchSource, type WayOut } from './sources';
 
 type State = {
   modalType: CallSwitchModalType;
   source: CallSwitchSource | undefined;
   /** It goes on ringing while another request has its place. */
   ringingCall: IncomingCallDetails | undefined;
+  /** The call that is being answered, until it is up or that has failed. New reports of it may come meanwhile. */
+  accepted: { incomingNumber: string; wayOut: WayOut } | undefined;
   /** From then on the requester hears from the action, whatever becomes of the source. */
   isSourceRequested: boolean;
   /** The conference is being ended for everyone. */
@@ -22,6 +24,7 @@ export const CallSwitchModalStore = types
     modalType: 'USER_OUTSIDE_CALL',
     source: undefined,
     ringingCall: undefined,
+    accepted: undefined,
     isSourceRequested: false,
     isActionInProgress: false,
   }))
@@ -34,6 +37,13 @@ export const CallSwitchModalStore = types
     },
   }))
   .views((self) => ({
+    /** By which way out the user has accepted the call that is offered. */
+    get acceptedWayOut() {
+      const { accepted, incomingCall } = self;
+      return accepted && accepted.incomingNumber === incomingCall?.incomingNumber ? accepted.wayOut : undefined;
+    },
+  }))
+  .views((self) => ({
     get isAwaitingUserAttention() {
       const type = self.source?.type;
       return type !== undefined && !(self.isOutsideCall && (type === 'CLOSE' || type === 'QUIT'));
@@ -41,6 +51,7 @@ export const CallSwitchModalStore = types
     /** In ms; nothing unless the incoming call is going to be answered by itself. */
     get countdownAutoAnswerIncomingCall() {
       const autoAnswer = self.incomingCall?.autoAnswerIncomingCall;
+      if (self.isSourceRequested || self.acceptedWayOut) return undefined;
       if (!self.isOutsideCall || !autoAnswer?.isAutoAnswerIncomingCall) return undefined;
       return Math.max(0, autoAnswer.timeoutMsAutoAnswerIncomingCall - self.autoAnswerTimer.elapsedMs);
     },
@@ -81,6 +92,10 @@ export const CallSwitchModalStore = types
         if (self.incomingCall) restartCountdown();
         else setSource(undefined);
       },
+      setAccepted(accepted: State['accepted']) {
+        self.accepted = accepted;
+        restartCountdown();
+      },
       setSourceRequested() {
         self.isSourceRequested = true;
       },
@@ -88,6 +103,16 @@ export const CallSwitchModalStore = types
         self.isActionInProgress = isActionInProgress;
       },
     };
-  });
+  })
+  .actions((self) => ({
+    /** Returns what to call once the call is up or that has failed. */
+    accept({ incomingNumber }: IncomingCallDetails, wayOut: WayOut) {
+      const accepted = { incomingNumber, wayOut };
+      self.setAccepted(accepted);
+      return () => {
+        if (isAlive(self) && self.accepted === accepted) self.setAccepted(undefined);
+      };
+    },
+  }));
 
 export type CallSwitchModel = Instance<typeof CallSwitchModalStore>;

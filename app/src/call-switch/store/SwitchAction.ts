@@ -4,12 +4,9 @@ import { noop } from '@pelora/utils';
 
 import type { CallSwitchCoreApi } from '../contracts';
 import type { CallSwitchModel } from './CallSwitchModalStore';
-import type { CallSwitchSource } from './sources';
+import type { CallSwitchSource, WayOut } from './sources';
 
 export type CallSwitchContext = { instance: CallSwitchModel; dependencies: { coreApi: CallSwitchCoreApi } };
-
-/** What becomes of the present call before the request is carried out. */
-export type WayOut = 'none' | 'hangUp' | 'stopConference';
 
 function fulfil(source: CallSwitchSource, coreApi: CallSwitchCoreApi): unknown {
   switch (source.type) {
@@ -35,8 +32,9 @@ export class SwitchAction extends AsyncExecutableAction<CallSwitchContext, WayOu
   private readonly running = new Set<CallSwitchSource>();
 
   override canExecute(wayOut: WayOut): boolean {
-    const { source, incomingCall, isActionInProgress } = this.instance;
-    if (!source || this.running.has(source) || incomingCall?.isAvailableAnswerIncomingCall === false) return false;
+    const { source, incomingCall, acceptedWayOut, isActionInProgress } = this.instance;
+    if (!source || this.running.has(source) || acceptedWayOut) return false;
+    if (incomingCall?.isAvailableAnswerIncomingCall === false) return false;
     return wayOut !== 'stopConference' || !isActionInProgress;
   }
 
@@ -58,6 +56,7 @@ export class SwitchAction extends AsyncExecutableAction<CallSwitchContext, WayOu
     const requester = 'resolve' in source ? source : undefined;
     const endsConference = wayOut === 'stopConference';
     this.running.add(source);
+    const endAccepting = source.type === 'INCOMING_CALL' ? this.instance.accept(source.data, wayOut) : noop;
     this.instance.setSourceRequested();
     try {
       if (endsConference) {
@@ -72,6 +71,7 @@ export class SwitchAction extends AsyncExecutableAction<CallSwitchContext, WayOu
       throw error;
     } finally {
       this.running.delete(source);
+      endAccepting();
       if (endsConference) this.instance.setActionInProgress(false);
     }
   }

@@ -19,6 +19,7 @@ const toPublicState = (instance: CallSwitchModel) => ({
     return source && decide(modalType, source).do === 'showModal' ? source : undefined;
   },
   getCountdownAutoAnswerIncomingCall: () => instance.countdownAutoAnswerIncomingCall,
+  getAcceptedWayOut: () => instance.acceptedWayOut,
   hasActionInProgress: () => instance.isActionInProgress,
   hideModal: () => instance.dismissSource(),
 });

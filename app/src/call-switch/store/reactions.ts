@@ -110,7 +110,16 @@ export function applyRules({ instance, dependencies: { coreApi } }: CallSwitchCo
 
 export function answerAfterCountdown({ instance, dependencies: { coreApi } }: CallSwitchContext) {
   return reactOnTrue(
-    () => instance.countdownAutoAnswerIncomingCall === 0 && !instance.isSourceRequested,
-    () => void coreApi.answerAndMaybeMuteMicrophone().catch(debug.resolveDebugByMessage('automatic answer failed')),
+    () => instance.countdownAutoAnswerIncomingCall === 0,
+    () => {
+      const { incomingCall } = instance;
+      if (!incomingCall) return;
+      instance.setSourceRequested();
+      const endAccepting = instance.accept(incomingCall, 'none');
+      void coreApi
+        .answerAndMaybeMuteMicrophone()
+        .catch(debug.resolveDebugByMessage('automatic answer failed'))
+        .finally(endAccepting);
+    },
   );
 }

@@ -13,6 +13,9 @@ export type CallSwitchSource =
   | ({ type: 'OUTGOING_CALL_WITH_FULL_CONFIRM' | 'OUTGOING_CALL_WITH_CONDITIONAL_CONFIRM' } & WaitRequest<CallRequest>)
   | ({ type: 'GROUP_OUTGOING_CALL' } & WaitRequest<GroupCallRequest>);
 
+/** What becomes of the present call before the request is carried out. */
+export type WayOut = 'none' | 'hangUp' | 'stopConference';
+
 /** The request was declined, replaced by a newer one, or overtaken by events. Nothing to show to the user. */
 export class SourceTransitionCanceledError extends Error {
   override readonly name = 'SourceTransitionCanceledError';

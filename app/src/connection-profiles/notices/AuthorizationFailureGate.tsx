@@ -5,9 +5,8 @@ import { useLayoutEffect, useRef, type ReactNode } from 'react';
 
 import type { AuthorizationState } from '@pelora/auth-service';
 import { CircularProgress, Heading, Icon, LinkButton, Text, useFormatMessage, WidgetCard } from '@pelora/clients-ui';
-import { messagesDescriptors, uiMessagesDescriptors as texts } from '@pelora/translations';
+import { uiMessagesDescriptors as texts } from '@pelora/translations';
 
-import { useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 import type { CertificateFault } from '../authorization/ServerCertificateWatch';
 import { CertificateFaultNote } from './CertificateFaultNote';
@@ -43,15 +42,9 @@ function LoaderCard({ children }: { children?: ReactNode }) {
   );
 }
 
-function useReason(state: AuthorizationState): string {
-  const formatUiMessage = useFormatMessage();
-  const formatMessage = useMessages();
-  const error = state.getAuthorizationError();
-  if (error === 'SERVER_UNAVAILABLE') return formatMessage(messagesDescriptors.serverIsNotResponding);
-  if (error === 'UNKNOWN' || state.hasInitFailed()) return formatUiMessage(texts.unknownError);
-  return formatUiMessage(
-    state.hasCertificateCheckFailed() ? texts.serverCertificateTrustDeclined : texts.wrongUserOrPasswordInProfile,
-  );
+function getReason(state: AuthorizationState) {
+  if (state.getAuthorizationError() === 'UNKNOWN' || state.hasInitFailed()) return texts.unknownError;
+  return state.hasCertificateCheckFailed() ? texts.serverCertificateTrustDeclined : texts.wrongUserOrPasswordInProfile;
 }
 
 const FailureCard = observer(function FailureCard({
@@ -61,7 +54,6 @@ const FailureCard = observer(function FailureCard({
   hasMissingPassword,
 }: FailureCardProps) {
   const formatMessage = useFormatMessage();
-  const reason = useReason(state);
   const needsPassword = !state.hasInitFailed() && hasMissingPassword?.() === true;
   const hasFailed = !needsPassword && (!state.hasReady() || state.getActiveAuthorizationKey() !== undefined);
   const canRetry = hasFailed && (state.hasCanRetryInitialize() || state.hasCanRetryAuthorization());
@@ -84,7 +76,7 @@ const FailureCard = observer(function FailureCard({
         <div className="authorization-card__content">
           {hasFailed && <Icon icon="warning" size="medium" color="secondary" />}
           <Heading type="widget">{formatMessage(hasFailed ? texts.authorizationError : texts.connectionSetup)}</Heading>
-          {hasFailed && <Text color="gray">{reason}</Text>}
+          {hasFailed && <Text color="gray">{formatMessage(getReason(state))}</Text>}
           {needsPassword && <Text color="gray">{formatMessage(texts.passwordNeededToSignIn)}</Text>}
           <div
             ref={actionsRef}

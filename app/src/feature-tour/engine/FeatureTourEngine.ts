@@ -11,6 +11,7 @@ import {
   ExcludedStepsSubscriber,
   FeatureTourDataSync,
   FullTourRequestReaction,
+  ProgressReporter,
   type TourDependencies,
 } from './reactions';
 
@@ -37,6 +38,7 @@ export function createFeatureTourEngine(dependencies: TourDependencies) {
       (context) => new BlockerRemovalReaction(context),
       (context) => new FeatureTourDataSync(context),
       (context) => new FullTourRequestReaction(context),
+      (context) => new ProgressReporter(context),
     ],
     instanceToPublicAPI: ({ data }) => ({
       // The view is still there for a moment after the store's end.

@@ -1,5 +1,5 @@
 import { StoreReaction, SyncWithRetryReaction } from '@pelora/framework';
-import { reaction, when } from 'mobx';
+import { autorun, reaction, when } from 'mobx';
 
 import type { CatalogStep, TourCoreApi, TourServerApi } from '../contracts';
 import type { DomLayoutObserver, LayoutReading } from '../page/DomLayoutObserver';
@@ -122,5 +122,11 @@ export class FeatureTourDataSync extends SyncWithRetryReaction<Context> {
 export class FullTourRequestReaction extends StoreReaction<Context> {
   protected run() {
     return this.dependencies.coreApi.onFullTourRequested(this.executableActions.navigate.executeStartFullTour);
+  }
+}
+
+export class ProgressReporter extends StoreReaction<Context> {
+  protected run() {
+    return autorun(() => this.dependencies.coreApi.reportIsOver(this.instance.isReady && !this.instance.data.isActive));
   }
 }

@@ -1,4 +1,4 @@
-import { when } from 'mobx';
+import { observable, runInAction, when } from 'mobx';
 import type { ComponentType } from 'react';
 
 import {
@@ -22,7 +22,7 @@ export function createFeatureTour(
     | 'notificator'
     | 'shellApi'
   >,
-): ComponentType {
+): { FeatureTour: ComponentType; hasTourAhead: () => boolean } {
   const { appState, appSettingsState, connectionSettingsStore, shellApi } = parts;
   // Without a name the page asks for one, and a tooltip would take the focus from that question while it fades in.
   const hasScreens = () =>
@@ -35,7 +35,8 @@ export function createFeatureTour(
       moduleName: 'FeatureTour',
       appData: `Failed to load feature tour releases: ${String(error)}`,
     });
-  return () => (
+  const isOver = observable.box(false);
+  const View = () => (
     <FeatureTour
       isInCallTourEnabled={false}
       {...{ beforeCallStepDefinitions, inCallStepDefinitions, blockingContentTestIds }}
@@ -49,6 +50,8 @@ export function createFeatureTour(
       waitForScreens={() => when(hasScreens)}
       onLoadError={onLoadError}
       onFullTourRequested={onFullTourRequested}
+      onChangeIsOver={(value) => runInAction(() => isOver.set(value))}
     />
   );
+  return { FeatureTour: View, hasTourAhead: () => !isOver.get() };
 }

@@ -33,6 +33,7 @@ export function createInitialSetup(
     | 'appSettingsCommands'
     | 'actionsOrchestrator'
     | 'shellApi'
+    | 'configuration'
     | 'SERVER_ADDRESS'
   >,
 ): ComponentType {
@@ -45,7 +46,13 @@ export function createInitialSetup(
       setWorkspaceMode: () => void parts.appSettingsCommands.setWorkspaceMode().catch(logFailure),
     });
     const ports = { ...parts.profileCheckPorts, coreApi };
-    return () => <InitialSetupWizard ports={ports} actionsOrchestrator={parts.actionsOrchestrator} />;
+    return () => (
+      <InitialSetupWizard
+        ports={ports}
+        actionsOrchestrator={parts.actionsOrchestrator}
+        productName={parts.configuration.NAME ?? ''}
+      />
+    );
   };
   return parts.withInitialSetupGuard(createLateView(load, { fetch: 'first-use' }));
 }

@@ -6,15 +6,22 @@ import { NotificationsPlace } from '../../notifications';
 import { ACTIONS_PRIORITY, createAsideContentObserver, createLateView } from '../../shared';
 import type { Needs } from '../parts';
 
-export function createNotificationsPlace({
-  notificationsStore,
-  intlStore,
-  actionsOrchestrator,
-}: Needs<'notificationsStore' | 'intlStore' | 'actionsOrchestrator'>): ComponentType {
+export function createNotificationsPlace(
+  {
+    notificationsStore,
+    intlStore,
+    actionsOrchestrator,
+    appSettingsState,
+    hasActiveCallOrStream,
+  }: Needs<'notificationsStore' | 'intlStore' | 'actionsOrchestrator' | 'appSettingsState' | 'hasActiveCallOrStream'>,
+  { hasTourAhead }: { hasTourAhead: () => boolean },
+): ComponentType {
+  const isWelcoming = () => (appSettingsState.isInitialSetupMode || hasTourAhead()) && !hasActiveCallOrStream();
   return observer(function Notifications() {
     return (
       <NotificationsPlace
         shownByType={notificationsStore.shownByType}
+        isWelcoming={isWelcoming()}
         formatMessage={intlStore.formatMessage}
         actionsOrchestrator={actionsOrchestrator}
         actionsPriority={ACTIONS_PRIORITY.notification}

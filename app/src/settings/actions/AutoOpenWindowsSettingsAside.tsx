@@ -51,6 +51,7 @@ export const AutoOpenWindowsSettingsAside = observer(function AutoOpenWindowsSet
         title: texts.autoRun,
         hint: texts.autoRunHint,
         isDisabled: !isAvailableAutoRun,
+        note: isAvailableAutoRun ? undefined : texts.autoRunNotAvailable,
         isActive: state.hasActiveAutorun(),
         onChange: switching({ activate: commands.enableAutoRun, deactivate: commands.disableAutoRun }),
       }),

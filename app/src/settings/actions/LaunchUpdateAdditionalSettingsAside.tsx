@@ -1,4 +1,4 @@
-import { Accordion, IndentationContainer, ToggleSwitch } from '@pelora/clients-ui';
+import { Accordion, IndentationContainer, Text, ToggleSwitch } from '@pelora/clients-ui';
 import { createDebugLogger } from '@pelora/features';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
@@ -11,7 +11,7 @@ export type LaunchSettingsProps = AppSettingsProps & { isAvailableAutoRun: boole
 
 const logged = createToggleHandler(createDebugLogger('LaunchUpdateAdditionalSettingsAside'));
 
-function Block(props: { label: string; disabled?: boolean; children: ReactNode }) {
+function Block(props: { label: string; disabled?: boolean; expanded?: boolean; children: ReactNode }) {
   const [isOpen, setIsOpen] = useState(true);
   return (
     <IndentationContainer top={false} right={false} left={false}>
@@ -30,12 +30,16 @@ export const LaunchUpdateAdditionalSettingsAside = observer(function LaunchUpdat
   const formatMessage = useMessages();
   return (
     <SettingsScreen title={formatMessage(texts.launchAndUpdateSettings)} onBack={toAdditionalSettings}>
-      <Block label={formatMessage(texts.autoRunSettings)} disabled={!isAvailableAutoRun}>
-        <ToggleSwitch
-          label={formatMessage(texts.autoRun)}
-          checked={state.isAutoRun}
-          onChange={logged((isOn: boolean) => (isOn ? commands.enableAutoRun() : commands.disableAutoRun()))}
-        />
+      <Block label={formatMessage(texts.autoRunSettings)} disabled={!isAvailableAutoRun} expanded={!isAvailableAutoRun}>
+        {isAvailableAutoRun ? (
+          <ToggleSwitch
+            label={formatMessage(texts.autoRun)}
+            checked={state.isAutoRun}
+            onChange={logged((isOn: boolean) => (isOn ? commands.enableAutoRun() : commands.disableAutoRun()))}
+          />
+        ) : (
+          <Text color="hint">{formatMessage(texts.autoRunNotAvailable)}</Text>
+        )}
       </Block>
       <Block label={formatMessage(texts.additionalConfigurations)}>
         <ToggleSwitch

@@ -40,6 +40,7 @@ export const shareContentActions = {
     services.videoSource.select(file);
     shareSession.reset();
   }),
+  refuseVideoSource: syncAction(({ services }, file: File) => services.videoSource.refuse(file)),
   attachVideoPlayer: syncAction(({ services }, host: HTMLElement | undefined) =>
     services.videoSource.attachPlayer(host),
   ),

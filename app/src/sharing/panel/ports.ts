@@ -65,6 +65,7 @@ export type ShareContentServerApi = Omit<PresentationCommands, 'subscribePresent
 
 export function createShareContentCoreApi(inputs: ShareContentCoreInputs) {
   const { errors } = inputs.notificator.screenShare;
+  const { fileNotSupported } = inputs.notificator.others.errors;
   const muted = inputs.notificator.micIsMutedPresentation.errors;
   return {
     ...inputs,
@@ -76,6 +77,8 @@ export function createShareContentCoreApi(inputs: ShareContentCoreInputs) {
     hideShareNotifications: () => void errors.hideAll(),
     showShareSourceNotAvailableNotification: () => void errors.shareScreenSourceNotAvailable.show(),
     showShareNotAvailableNotification: () => void errors.shareNotAvailable.show(),
+    showFileNotSupportedNotification: (name: string) => void fileNotSupported.show({ type: name }),
+    hideFileNotSupportedNotification: () => void fileNotSupported.hide(),
     hideAudioShareNotAvailableNotification: () => void errors.audioShareNotAvailable.hide(),
     showAudioShareNotAvailableNotification: () => void errors.audioShareNotAvailable.show(),
   };

@@ -17,6 +17,7 @@ export class ShareContentPresenter extends PropsViewBuilder<ShareContentStore> {
       clearVideoSource: () => actions.clearVideoSource.execute(),
       expandSharePanel: () => actions.openShare.execute(),
       hideWorkspaceBottom: () => actions.hideWorkspaceBottom.execute(),
+      refuseVideoSource: (file: File) => actions.refuseVideoSource.execute(file),
       requestPictureInPicture,
       selectDesktopSource: (id: string) => actions.selectDesktopSource.execute(id),
       selectResolution: (id: string) => actions.selectResolution.execute(id),

@@ -7,9 +7,13 @@ import type { ShareViewProps } from './ShareContentPresenter';
 
 const FileChooser = observer(function FileChooser(view: ShareViewProps) {
   const formatMessage = useMessages();
-  const { selectVideoSource, clearVideoSource } = view.getActions();
+  const { selectVideoSource, refuseVideoSource, clearVideoSource } = view.getActions();
   const extensions = view.getAllowedFileExtensions();
-  const take = (files: readonly File[]) => (files.length > 0 ? selectVideoSource(files) : clearVideoSource());
+  const take = (files: readonly File[], [refused]: readonly { file: File }[]) => {
+    if (files.length > 0) selectVideoSource(files);
+    else clearVideoSource();
+    if (files.length === 0 && refused) refuseVideoSource(refused.file);
+  };
   return (
     <FileUpload
       // An ".mkv" often comes without a type, so the extensions count too. "video/*" would let every kind of video in.

@@ -1,16 +1,11 @@
-import { isInvalidCredentialsFailure, isTemporaryFailure } from '@pelora/fetch-json';
+import { isInvalidCredentialsFailure, isServerTrouble } from '@pelora/fetch-json';
 
-import type { AuthorizationActionResult, AuthorizationErrorCode, GetLoginPasswordTokens } from '../contracts';
+import type { AuthorizationActionResult, GetLoginPasswordTokens } from '../contracts';
 import type { AuthorizationRegistration } from '../registries/AuthorizationProfileRegistry';
 import type { AuthorizationOperation } from '../registries/OperationRegistry';
 import { createProfileToken } from '../tokens/regularToken';
 import { createErrorResult, createSuccessResult, log, type FlowContext } from './flowContext';
 import type { ServerWait } from './ServerWait';
-
-function resolveAuthorizationError(error: unknown): AuthorizationErrorCode {
-  if (isInvalidCredentialsFailure(error)) return 'INVALID_CREDENTIALS';
-  return isTemporaryFailure(error) ? 'SERVER_UNAVAILABLE' : 'UNKNOWN';
-}
 
 /** Gets a profile its first token. */
 export class LoginPasswordSignIn {
@@ -33,7 +28,7 @@ export class LoginPasswordSignIn {
     return createSuccessResult();
   }
 
-  async #authorize(operation: AuthorizationOperation, provider: GetLoginPasswordTokens): Promise<void> {
+  async #authorize(operation: AuthorizationOperation, provider: GetLoginPasswordTokens, troubles = 0): Promise<void> {
     const { model, serverApi, tokens, providers } = this.context;
     const { profile } = operation;
     const { authorizationKey, serverUrl } = profile;
@@ -46,8 +41,16 @@ export class LoginPasswordSignIn {
     } catch (error) {
       log('authorizeLoginPassword error', error);
       if (!operation.isCurrent) return;
+      if (isServerTrouble(error)) {
+        // It has said nothing about the login, and nobody may be there to try again by hand.
+        model.send({ type: 'SERVER_UNAVAILABLE' });
+        const onServerAvailable = () => this.#authorize(operation, provider, troubles + 1);
+        this.serverWait.startServerAvailabilityPolling({ operation, onServerAvailable }, { pausesFirst: troubles > 0 });
+        return;
+      }
       providers.delete(authorizationKey);
-      model.send({ type: 'AUTHORIZATION_FAILED', authorizationError: resolveAuthorizationError(error) });
+      const authorizationError = isInvalidCredentialsFailure(error) ? 'INVALID_CREDENTIALS' : 'UNKNOWN';
+      model.send({ type: 'AUTHORIZATION_FAILED', authorizationError });
       return;
     }
     // Listeners of the collection run within each of these steps, and may overtake the operation.

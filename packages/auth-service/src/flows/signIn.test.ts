@@ -16,8 +16,7 @@ test('after a sign-in, requests to the address that the user typed carry the tok
 
 test.each([
   [REFUSED, 'INVALID_CREDENTIALS', true],
-  [LOST, 'SERVER_UNAVAILABLE', false],
-  [BROKEN, 'UNKNOWN', false],
+  [new SyntaxError('Unexpected token'), 'UNKNOWN', false],
 ])('a login that fails with %o is told as %s, and not tried again', async (failure, code, canRetry) => {
   const { state, server, signIn, storedTokens } = await startService();
   server.failures.login = failure;
@@ -29,6 +28,20 @@ test.each([
   delete server.failures.login;
   await signIn(ANNA);
   expect([state.hasAuthorized(), state.getAuthorizationError()]).toEqual([true, undefined]);
+});
+
+test.each([LOST, BROKEN])('a login that meets %o is tried again at once, then every 30 s', async (failure) => {
+  const { state, server, signIn } = await startService();
+  server.failures.login = failure;
+  await signIn(ANNA);
+  expect([state.hasWaitingServer(), server.count('login')]).toEqual([true, 2]);
+  await pass(59);
+  expect(server.count('login')).toBe(3);
+  delete server.failures.login;
+  await pass(1);
+  expect([state.hasAuthorized(), state.getAuthorizationError()]).toEqual([true, undefined]);
+  await pass(120);
+  expect(server.count('login')).toBe(4);
 });
 
 test('a server that is away is asked again at once, then every 30 s, and gets the login when it is back', async () => {

@@ -142,6 +142,7 @@ export const authorizationMachine = machineSetup.createMachine({
         AUTHORIZATION_SUCCESS: authorize,
         ACTIVE_TOKEN_AVAILABLE: authorize,
         AUTHORIZATION_FAILED: { target: 'failed', actions: 'takeEventFields' },
+        SERVER_UNAVAILABLE: waitForServer,
         STOP: stop,
       },
     },

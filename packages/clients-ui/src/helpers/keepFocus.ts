@@ -1,4 +1,5 @@
-const CONTROLS = ':is(button, input, textarea, select):enabled, a[href], [tabindex="0"]';
+import { isControl, isUsable, listControls } from './controls';
+
 const COLUMN = '.layout__aside-content';
 /** What has gone is replaced by something in the same of these, or else by where the focus was before. */
 const REGIONS = `nav, ${COLUMN}, main, footer, [role="dialog"], #portals-root > *, body`;
@@ -13,16 +14,6 @@ type Place = {
   /** From the inside out: each element around, with the controls beside the branch that leads to the focused one. */
   levels: { parent: Element; next: Control; previous: Control }[];
 };
-
-const isUsable = (element: Control): element is HTMLElement =>
-  element !== undefined &&
-  element.isConnected &&
-  element.matches(CONTROLS) &&
-  element.checkVisibility({ visibilityProperty: true }) &&
-  element.closest('[inert]') === null;
-
-const listControls = (place: Element | null) =>
-  (place ? [place, ...place.querySelectorAll(CONTROLS)] : []) as HTMLElement[];
 
 function describePlace(element: HTMLElement): Place {
   const region = element.parentElement?.closest(REGIONS) ?? document.body;
@@ -102,7 +93,7 @@ export function keepFocus(): () => void {
 
   const remember = () => {
     const { activeElement: focused } = document;
-    if (!isByKey || !(focused instanceof HTMLElement && focused.matches(CONTROLS))) return;
+    if (!isByKey || !(focused instanceof HTMLElement && isControl(focused))) return;
     hasBeenAtControl = true;
     places = [describePlace(focused), ...places.filter(({ element }) => element !== focused)].slice(0, REMEMBERED);
   };

@@ -1,6 +1,7 @@
 export { HoverMenu, type HoverMenuProps } from './HoverMenu/HoverMenu';
 export { Menu, type MenuAnchorState, type MenuOptions } from './Menu/Menu';
 export { MenuAnchor, MenuPanel, type MenuPanelProps } from './MenuPanel/MenuPanel';
+export { moveFocusInPanel } from './menuKeys';
 export { Portal } from './Portal/Portal';
 export { ToggleMenu, type ToggleMenuProps } from './ToggleMenu/ToggleMenu';
 export { type PlacementOptions, syncReferenceVisibility, useMenu, type UseMenuOptions } from './useMenu';

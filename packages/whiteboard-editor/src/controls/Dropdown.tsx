@@ -1,6 +1,6 @@
 import './Dropdown.css';
 
-import { createBlock, useClickOutside } from '@pelora/clients-ui';
+import { createBlock, moveFocusInPanel, useClickOutside } from '@pelora/clients-ui';
 import { type FocusEvent, type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 
 import { bar } from './Bar';
@@ -22,6 +22,7 @@ type DropdownProps = {
 export function Dropdown({ label, face, side, before, children }: DropdownProps) {
   const [isOpen, setOpen] = useState(false);
   const root = useRef<HTMLDivElement>(null);
+  const panel = useRef<HTMLDivElement>(null);
   const [button, setButton] = useState<HTMLButtonElement | null>(null);
   useClickOutside([root], () => setOpen(false));
 
@@ -30,9 +31,11 @@ export function Dropdown({ label, face, side, before, children }: DropdownProps)
     button?.focus();
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !isOpen) return;
-    event.stopPropagation();
-    close();
+    if (!panel.current) return;
+    if (event.key === 'Escape') {
+      event.stopPropagation();
+      close();
+    } else moveFocusInPanel(event, panel.current);
   };
   const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) => {
     if (relatedTarget && !currentTarget.contains(relatedTarget)) setOpen(false);
@@ -53,7 +56,7 @@ export function Dropdown({ label, face, side, before, children }: DropdownProps)
         {face}
       </button>
       {isOpen && (
-        <div className={dropdown.element('panel', { side })} role="dialog" aria-label={label}>
+        <div ref={panel} className={dropdown.element('panel', { side })} role="dialog" aria-label={label}>
           {children(close)}
         </div>
       )}

@@ -201,6 +201,7 @@ export const de = {
   kilobitsPerSecond: '{value} kbit/s',
   megabitsPerSecond: '{value} Mbit/s',
   connectionSetup: 'Verbindung einrichten',
+  connectionSetupHint: 'Geben Sie den Namen ein, den andere sehen, und die Adresse Ihres Servers.',
   connectionProfile: 'Verbindungsprofil',
   connectionSettings: 'Verbindungseinstellungen',
   profileSettings: 'Profil\u00ADeinstellungen',

@@ -197,6 +197,7 @@ export const en = {
   kilobitsPerSecond: '{value} Kb/s',
   megabitsPerSecond: '{value} Mb/s',
   connectionSetup: 'Connection setup',
+  connectionSetupHint: 'Enter the name that others will see and the address of your server.',
   connectionProfile: 'Connection profile',
   connectionSettings: 'Connection settings',
   profileSettings: 'Profile settings',

@@ -200,6 +200,7 @@ export const es = {
   kilobitsPerSecond: '{value} kbit/s',
   megabitsPerSecond: '{value} Mbit/s',
   connectionSetup: 'Configuración de la conexión',
+  connectionSetupHint: 'Escriba el nombre que verán los demás y la dirección de su servidor.',
   connectionProfile: 'Perfil de conexión',
   connectionSettings: 'Ajustes de conexión',
   profileSettings: 'Ajustes del perfil',

@@ -202,6 +202,7 @@ export const fr = {
   kilobitsPerSecond: '{value} kbit/s',
   megabitsPerSecond: '{value} Mbit/s',
   connectionSetup: 'Configuration de la connexion',
+  connectionSetupHint: 'Saisissez le nom que les autres verront et l’adresse de votre serveur.',
   connectionProfile: 'Profil de connexion',
   connectionSettings: 'Paramètres de connexion',
   profileSettings: 'Paramètres du profil',

@@ -200,6 +200,7 @@ export const ru = {
   kilobitsPerSecond: '{value} кбит/с',
   megabitsPerSecond: '{value} Мбит/с',
   connectionSetup: 'Настройка подключения',
+  connectionSetupHint: 'Введите имя, которое увидят другие, и адрес сервера.',
   connectionProfile: 'Профиль подключения',
   connectionSettings: 'Настройки подключения',
   profileSettings: 'Настройки профиля',

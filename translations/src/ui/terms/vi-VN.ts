@@ -199,6 +199,7 @@ export const viVN = {
   kilobitsPerSecond: '{value} Kb/s',
   megabitsPerSecond: '{value} Mb/s',
   connectionSetup: 'Thiết lập kết nối',
+  connectionSetupHint: 'Nhập tên mà người khác sẽ thấy và địa chỉ máy chủ của bạn.',
   connectionProfile: 'Hồ sơ kết nối',
   connectionSettings: 'Cài đặt kết nối',
   profileSettings: 'Cài đặt hồ sơ',

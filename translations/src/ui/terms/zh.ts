@@ -197,6 +197,7 @@ export const zh = {
   kilobitsPerSecond: '{value} Kb/s',
   megabitsPerSecond: '{value} Mb/s',
   connectionSetup: '设置连接',
+  connectionSetupHint: '请输入其他人会看到的名称，以及服务器地址。',
   connectionProfile: '连接配置文件',
   connectionSettings: '连接设置',
   profileSettings: '配置文件设置',

@@ -15,15 +15,22 @@ export class VideoSourceService extends StoreService<ShareContext> {
   select(file: File): void {
     const player = new VideoPlayer(file, {
       onReady: () => this.handleReady(),
-      onError: () => this.handleError(),
+      onError: () => this.handleError(file),
       onPlaybackChange: () => this.syncPlayback(),
       onVolumeChange: () => this.handleVolumeChange(),
     });
     this.clear();
+    this.dependencies.coreApi.hideFileNotSupportedNotification();
     this.player = player;
     this.instance.videoSource.setSource(player.sourceUrl);
     this.requester = new VideoElementCapture(player.element);
     player.load();
+  }
+
+  refuse({ name }: File): void {
+    const { coreApi } = this.dependencies;
+    coreApi.hideFileNotSupportedNotification();
+    coreApi.showFileNotSupportedNotification(name);
   }
 
   /** Without an element, a file that is being shared plays on out of sight. */
@@ -80,7 +87,8 @@ export class VideoSourceService extends StoreService<ShareContext> {
     });
   }
 
-  private handleError(): void {
+  private handleError(file: File): void {
+    this.refuse(file);
     const { shareSession } = this.services;
     const request = this.instance.shareSession.hasSharingVideo()
       ? shareSession.stopAndClosePanel()

@@ -14,6 +14,8 @@ export type SettingsToggleItemProps = {
   description?: ReactNode;
   helpLabel?: string;
   isDisabled?: boolean;
+  /** Stands below the switch: why it is disabled, say. */
+  note?: ReactNode;
   /** May be a store: it is read where it is shown. */
   state: { isActive: boolean; onChange: (checked: boolean) => void };
 };
@@ -26,23 +28,27 @@ export const SettingsToggleItem = observer(function SettingsToggleItem({
   description,
   helpLabel,
   isDisabled,
+  note,
   state,
 }: SettingsToggleItemProps) {
   const name = useId();
   return (
-    <AlignContainer vertical="center">
-      <div className={block.element('switch')}>
-        <ToggleSwitch
-          name={name}
-          label={title}
-          checked={state.isActive}
-          disabled={isDisabled}
-          onChange={(checked) => state.onChange(checked)}
-        />
-      </div>
-      <div className={block.element('help')}>
-        {hasContent(description) && <HelpPopover description={description} label={helpLabel} />}
-      </div>
-    </AlignContainer>
+    <>
+      <AlignContainer vertical="center">
+        <div className={block.element('switch')}>
+          <ToggleSwitch
+            name={name}
+            label={title}
+            checked={state.isActive}
+            disabled={isDisabled}
+            onChange={(checked) => state.onChange(checked)}
+          />
+        </div>
+        <div className={block.element('help')}>
+          {hasContent(description) && <HelpPopover description={description} label={helpLabel} />}
+        </div>
+      </AlignContainer>
+      {hasContent(note) && <div className={block.element('note')}>{note}</div>}
+    </>
   );
 });

@@ -58,6 +58,10 @@ test('the arrow keys lead to the choices, Escape and Tab out of them', async () 
   await expect.element(choice).toBeVisible();
   await userEvent.keyboard('{ArrowUp}');
   await expect.element(choice).toHaveFocus();
+  await userEvent.keyboard('{Home}');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{End}');
+  await expect.element(choice).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(choice).not.toBeInTheDocument();
   await expect.element(field).toHaveFocus();

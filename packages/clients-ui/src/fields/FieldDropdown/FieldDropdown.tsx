@@ -5,6 +5,8 @@ import { noop } from '@pelora/utils';
 import { type FocusEvent, type KeyboardEvent, type ReactNode, useId } from 'react';
 
 import { createBlock } from '../../className';
+import { isUsable, listControls } from '../../helpers/controls';
+import { moveFocusByKey } from '../../menus/menuKeys';
 import { MenuPanel } from '../../menus/MenuPanel/MenuPanel';
 import { Portal } from '../../menus/Portal/Portal';
 import { useMenu, type UseMenuOptions } from '../../menus/useMenu';
@@ -47,9 +49,6 @@ export type FieldDropdownProps = Pick<
     onChange?: (value: string) => void;
   };
 
-const STEPS: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 };
-const CHOICES = 'button:enabled, input:enabled, a[href]';
-
 const block = createBlock('field-dropdown');
 
 /** A text field that offers choices in a menu under it. */
@@ -81,19 +80,17 @@ export function FieldDropdown({
   /** The menu is far from the field in the tab order: the arrow keys lead there and back. */
   const onKeyDown = (event: KeyboardEvent) => {
     const input = getInput();
-    const step = STEPS[event.key];
     if (event.key === 'Escape' && isOpen) {
       // The dialog around stays.
       event.stopPropagation();
       input?.focus();
       close();
     }
-    if (!step || !input) return;
-    event.preventDefault();
-    open();
-    const stops = [input, ...(refs.floating.current?.querySelectorAll<HTMLElement>(CHOICES) ?? [])];
-    const current = stops.findIndex((element) => element === document.activeElement);
-    stops.at((current + step) % stops.length)?.focus();
+    const isArrow = event.key === 'ArrowDown' || event.key === 'ArrowUp';
+    // Home and End move the cursor in the text.
+    if (!input || (event.target === input && !isArrow)) return;
+    if (isArrow) open();
+    moveFocusByKey(event, [input, ...listControls(refs.floating.current).filter(isUsable)]);
   };
   const closeWhenLeft = ({ relatedTarget }: FocusEvent) => {
     const places = [refs.domReference.current, refs.floating.current];

@@ -40,7 +40,7 @@ test('a stream plays, and its player ends with the screen', async () => {
   await expect.poll(() => onPlay).toHaveBeenCalled();
   expect(onManifestParsed).toHaveBeenCalledWith([expect.objectContaining({ height: 90 })]);
   expect(video.src).toMatch(/^blob:/);
-  expect(container.querySelector('.circular-progress--active')).toBeNull();
+  await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
   unmount();
   expect(video.getAttribute('src')).toBeNull();
 });

@@ -80,6 +80,37 @@ test('opened by key, a menu takes the focus and gives it back', async () => {
   await expect.element(anchor).toHaveFocus();
 });
 
+test.each([Menu, ToggleMenu])('the arrow keys, Home and End lead through a menu (%o)', async (Kind) => {
+  const onKeyOfPage = vi.fn();
+  document.addEventListener('keydown', onKeyOfPage);
+  onTestFinished(() => document.removeEventListener('keydown', onKeyOfPage));
+  mount(
+    <Kind renderAnchor={renderAnchor}>
+      {['One', 'Two', 'Three', 'Four'].map((name) => (
+        <button key={name} type="button" disabled={name === 'Two'}>
+          {name}
+        </button>
+      ))}
+      <input aria-label="Name" />
+    </Kind>,
+  );
+  (anchor.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('One')).toBeVisible();
+  (anchor.element() as HTMLElement).focus();
+  onKeyOfPage.mockClear();
+  const reached: (string | null | undefined)[] = [];
+  for (const key of ['ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp', 'ArrowUp', 'End', 'Home']) {
+    await userEvent.keyboard(`{${key}}`);
+    const { activeElement: focused } = document;
+    reached.push(focused?.ariaLabel ?? focused?.textContent);
+    // From the text field, which has its own use for these keys, only Tab leads on.
+    if (focused?.matches('input')) (page.getByText('Four').element() as HTMLElement).focus();
+  }
+  expect(reached).toEqual(['One', 'Three', 'One', 'Name', 'Three', 'Name', 'One']);
+  expect(onKeyOfPage).not.toHaveBeenCalled();
+});
+
 test('Tab leads out of a menu back to its anchor, and on from there', async () => {
   mount(
     <>

@@ -2,6 +2,7 @@ import { useClick, useDismiss, useInteractions } from '@floating-ui/react';
 import { type ComponentType, Fragment, type ReactNode } from 'react';
 
 import { KeyboardFocus, useOpenedByKeyboard } from '../KeyboardFocus';
+import { resolveMenuKeys } from '../menuKeys';
 import { MenuAnchor, MenuPanel, type MenuPanelProps } from '../MenuPanel/MenuPanel';
 import { Portal } from '../Portal/Portal';
 import { useMenu, type UseMenuOptions } from '../useMenu';
@@ -52,7 +53,7 @@ export function Menu({
   const { isOpenedByKeyboard, onClickCapture } = useOpenedByKeyboard(isOpenToggle);
 
   return (
-    <MenuAnchor>
+    <MenuAnchor onKeyDown={resolveMenuKeys(context)}>
       <div ref={refs.setReference} onClickCapture={onClickCapture}>
         {renderAnchor({ isActive: isOpenToggle, referenceProps: getReferenceProps(), open, close, toggle })}
       </div>

@@ -1,7 +1,7 @@
 import './MenuPanel.css';
 
 import { resolveGetBemMods } from '@pelora/utils';
-import type { ReactNode } from 'react';
+import type { KeyboardEventHandler, ReactNode } from 'react';
 
 import { createBlock } from '../../className';
 
@@ -33,6 +33,6 @@ export function MenuPanel({ children, dataId, open = false, fullwidth = false, .
 }
 
 /** Holds the anchor of a menu and, where the menu opens in place, its panel. */
-export function MenuAnchor({ children }: { children?: ReactNode }) {
-  return <div className="menu--anchor">{children}</div>;
+export function MenuAnchor(props: { children?: ReactNode; onKeyDown?: KeyboardEventHandler }) {
+  return <div className="menu--anchor" {...props} />;
 }

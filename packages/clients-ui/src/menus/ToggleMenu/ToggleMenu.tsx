@@ -2,6 +2,7 @@ import { useClick, useDismiss, useFloating, useInteractions } from '@floating-ui
 import { createDebugLogger } from '@pelora/features';
 
 import type { MenuOptions } from '../Menu/Menu';
+import { resolveMenuKeys } from '../menuKeys';
 import { MenuAnchor, MenuPanel } from '../MenuPanel/MenuPanel';
 import { createPlacement, resolveFollowAnchor } from '../useMenu';
 import { useOpenToggle } from '../useOpenToggle';
@@ -39,7 +40,7 @@ export function ToggleMenu({
   ]);
 
   return (
-    <MenuAnchor>
+    <MenuAnchor onKeyDown={resolveMenuKeys(context)}>
       <div ref={refs.setReference}>
         {renderAnchor({ isActive: isOpenToggle, referenceProps: getReferenceProps(), ...actions })}
       </div>

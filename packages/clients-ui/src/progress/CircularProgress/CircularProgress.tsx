@@ -76,9 +76,7 @@ export function CircularProgress({
     <>
       <div
         className={block(getModifiers({ active, backdrop, size, color, alignment }))}
-        role="progressbar"
-        aria-valuemin={0}
-        aria-valuemax={1}
+        {...(active && { role: 'progressbar', 'aria-valuemin': 0, 'aria-valuemax': 1 })}
       >
         <div className={block.element('indeterminate-container')}>
           <div className={block.element('spinner-layer')}>

@@ -1,0 +1,15 @@
+const CONTROLS = ':is(button, input, textarea, select):enabled, a[href], [tabindex="0"]';
+
+export const isControl = (element: Element): boolean => element.matches(CONTROLS);
+
+/** Whether somebody can get to it and use it now. */
+export const isUsable = (element: HTMLElement | undefined): element is HTMLElement =>
+  element !== undefined &&
+  element.isConnected &&
+  isControl(element) &&
+  element.checkVisibility({ visibilityProperty: true }) &&
+  element.closest('[inert]') === null;
+
+/** The place itself and the controls inside, whether usable or not. */
+export const listControls = (place: Element | null) =>
+  (place ? [place, ...place.querySelectorAll(CONTROLS)] : []) as HTMLElement[];
