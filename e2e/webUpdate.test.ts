@@ -71,6 +71,16 @@ test('a new build is offered until it is taken, and then every tab is loaded ane
   expect([first.reloads, second.reloads]).toEqual([4, 1]);
 });
 
+test('a build that is published during the first visit is the one that starts', async () => {
+  const [{ url, publish }, browser] = await Promise.all([startSite(), startBrowser()]);
+  await withoutInstallOffer(browser);
+  const tab = await Tab.load(browser, url);
+  await tab.page.waitForFunction(async () => (await navigator.serviceWorker.getRegistration())?.installing);
+  const next = publish();
+  await tab.hasReloaded(1);
+  expect(await tab.readBuild()).toBe(next);
+});
+
 test('no update cuts a call, of this tab or another, and a tab that was paused for it works on', async () => {
   const { url, publish, browser, first: caller } = await openSite();
   const idle = await Tab.open(browser, url);
@@ -237,7 +247,7 @@ test('a call for a tab without the focus shows through the system, and a click o
   await ben.dials('1001');
   await expect.poll(() => listNotifications(anna), PATIENCE).toEqual(['Incoming call from Ben Okafor']);
   await ben.hangsUp();
-  await expect.poll(() => listNotifications(anna), PATIENCE).toContain('Missed call from Ben Okafor');
+  await expect.poll(() => listNotifications(anna), PATIENCE).toEqual(['Missed call from Ben Okafor']);
   await clickNotification(browser, 'Missed call');
   await ben.page.getByRole('dialog', { name: 'Incoming call' }).getByText('Anna Berg').waitFor();
 });

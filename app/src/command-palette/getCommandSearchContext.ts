@@ -51,6 +51,7 @@ function isCommandSettingAvailable(sources: CommandSources, label: MessageDescri
     case texts.autoRun.id:
       return shellApi.isAvailableAutoRun;
     case texts.minimizeOnClose.id:
+    case texts.moveContentVideoToFullPosition.id:
       return !shellApi.isMocked;
     case texts.alwaysOnTopInCall.id:
       return shellApi.isAvailableAlwaysOnTopInCall;

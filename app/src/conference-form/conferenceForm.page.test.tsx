@@ -108,6 +108,8 @@ test('a new conference: its rules, its pickers, and a refused save that keeps ev
   await field(/PIN/).fill('4711');
   await button('Create conference').click();
   await expect.element(form.getByText('Incorrect pin')).toBeVisible();
+  await expect.element(field(/PIN/)).toHaveFocus();
+  expect(shownMessages(root)).not.toContain('failedToSaveChanges');
   await button('Refresh PIN-code').click();
   await expect.element(button('Create conference')).toBeEnabled();
   await button('Create conference').click();

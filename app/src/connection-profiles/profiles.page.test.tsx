@@ -1,6 +1,6 @@
 import { when } from 'mobx';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 
 import {
   findAccessibilityFaults,
@@ -85,7 +85,7 @@ test('the first profile that is added becomes current, a second one does not, an
   expect(root.connectionSettingsStore.getConnectionProfiles()).toEqual([]);
   await server.command('fail', { path: '/auth/ws', status: 502 });
   await field('Password').fill('practice');
-  await button('Save').click();
+  await userEvent.keyboard('{Enter}');
   await expect.element(field('Server address')).toHaveAccessibleDescription('Failed to get data from the server');
   await server.command('lift');
   await button('Save').click();

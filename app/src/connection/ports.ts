@@ -236,6 +236,7 @@ export type MediaPlatform = {
     getCallerName(): string;
     /** Resolves when the user clicks the notice. */
     sendIncomingCallNotification(name: string): Promise<unknown>;
+    withdrawIncomingCallNotification(): void;
     showWindow(): void;
   };
   missedNotification?: Reporting & {

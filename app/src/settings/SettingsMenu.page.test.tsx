@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { mount } from '@pelora/clients-ui/testing';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 
 import { routes } from '../navigation';
 import { findAccessibilityFaults, IN_WORKSPACE, startTestPage } from '../testing';
+import { AsideContentEditDisplayName } from './user/AsideContentEditDisplayName';
 
 const panel = page.getByRole('complementary');
 const button = (name: string) => panel.getByRole('button', { name, exact: true });
@@ -84,4 +86,22 @@ test('the whole page follows the language at once, an open toast too, and keeps 
 
   const { intlStore, appSettingsState } = (await restart()).root;
   expect([intlStore.locale, appSettingsState.themeMode]).toEqual(['de', 'light']);
+});
+
+test('an account’s own name is stored only once the user has changed it', async () => {
+  const [setDisplayName, toSettingsUser] = [vi.fn(), vi.fn()];
+  const settings = { setDisplayName };
+  mount(
+    <AsideContentEditDisplayName
+      connectionSettingsStore={settings}
+      getOwnName={() => 'Anna Berg'}
+      toSettingsUser={toSettingsUser}
+    />,
+  );
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  expect([setDisplayName.mock.calls, toSettingsUser.mock.calls]).toEqual([[], [[]]]);
+  await page.getByRole('textbox').fill('Anna');
+  await userEvent.keyboard('{Enter}');
+  expect(setDisplayName.mock.calls).toEqual([['Anna']]);
 });

@@ -28,6 +28,9 @@ test('a browser tab has no switches for what only a window does', async () => {
   await openActions(root);
   await expect.element(toggle('Invite or add participants')).toBeVisible();
   expect([toggle('Minimize on close').query(), toggle('Release notes').query()]).toEqual([null, null]);
+  await openCalls(root);
+  await expect.element(toggle('Automatically open chat')).toBeVisible();
+  expect(toggle('Move content video to full position').query()).toBeNull();
 });
 
 test('the switches of calls and permissions are stored, and what the platform lacks is not offered', async () => {

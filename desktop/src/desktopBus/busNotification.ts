@@ -22,14 +22,25 @@ export class BusNotifications {
 
   create(options: NotificationOptions): SystemNotification {
     const events = new Emitter<NotificationEvents>();
+    let showing: Promise<number> | undefined;
     return {
       on: events.on.bind(events),
       once: events.once.bind(events),
-      show: () => void this.#show(options, events).catch((error: unknown) => events.emit('failed', error)),
+      show: () => {
+        showing = this.#show(options, events);
+        showing.catch((error: unknown) => events.emit('failed', error));
+      },
+      // One that has just gone by itself is unknown to the desktop.
+      close: () => void showing?.then((id) => this.#close(id)).catch(() => {}),
     };
   }
 
-  async #show({ title, body, icon }: NotificationOptions, events: Emitter<NotificationEvents>): Promise<void> {
+  async #close(id: number): Promise<void> {
+    const { bus } = (await this.#ready) ?? {};
+    if (this.#shown.has(id)) await bus?.call(SERVICE, 'CloseNotification', 'u', id);
+  }
+
+  async #show({ title, body, icon }: NotificationOptions, events: Emitter<NotificationEvents>): Promise<number> {
     this.#ready ??= this.#prepare().catch((error: unknown) => {
       this.#ready = undefined; // the desktop may only be starting
       throw error;
@@ -52,6 +63,7 @@ export class BusNotifications {
       -1,
     );
     this.#shown.set(id as number, events);
+    return id as number;
   }
 
   async #prepare(): Promise<{ bus: DesktopBus; readsMarkup: boolean }> {

@@ -106,6 +106,12 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
     desktop.clickNotification(two?.id ?? 0);
     desktop.closeNotification(one?.id ?? 0);
     await eventually(() => expect(events).toEqual(['two clicked', 'one closed']));
+
+    const three = notifications.create({ title: 'three', body: '' });
+    const end = new Promise<void>((resolve) => void three.on('close', resolve));
+    three.show();
+    three.close();
+    await end;
   });
 
   test('notifications that the desktop closes at once have an end too', async () => {

@@ -56,6 +56,11 @@ export class FakeNotification extends Emitter<NotificationEvents> implements Sys
     this.recorder.record('notification.show', this.options);
     this.isShown = true;
   }
+
+  close(): void {
+    this.isShown = false;
+    this.emit('close');
+  }
 }
 
 export class FakePower extends Emitter<PowerEvents> implements Power {

@@ -133,6 +133,7 @@ export class PracticeDesktop {
             return id;
           },
         },
+        CloseNotification: { takes: 'u', run: (id: number) => this.closeNotification(id) },
       },
       signals: { ActionInvoked: 'us', NotificationClosed: 'uu' },
     });

@@ -30,6 +30,8 @@ export interface NotificationEvents {
 
 export interface SystemNotification extends EventSource<NotificationEvents> {
   show(): void;
+  /** Takes it off the screen, which the event "close" then tells. */
+  close(): void;
 }
 
 export interface MessageBoxOptions {

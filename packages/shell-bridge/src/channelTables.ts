@@ -42,6 +42,7 @@ export interface PageMessages {
   [channel.LOG_TO_FILE]: [line: PageLogLine];
   [channel.SET_ALWAYS_ON_TOP]: [isAlwaysOnTop: boolean];
   [channel.SET_AUTO_PICTURE_IN_PICTURE_TARGET]: [target?: PictureInPictureTarget];
+  [channel.WITHDRAW_SYSTEM_NOTIFY]: [messageId: string];
   [channel.CANCEL_REQUEST_SECRET]: [request: RequestIdentity];
   [channel.CANCEL_REQUEST_SERVER_SSL_CERTIFICATE_CHECK]: [request: RequestIdentity];
   [channel.PAGE_ANSWERS_CLOSING]: [isAnswering: boolean];

@@ -14,6 +14,7 @@ export const CHANGE_TRAY_ICON = 'change-tray-icon';
 export const LOG_TO_FILE = 'log-to-file';
 export const SET_ALWAYS_ON_TOP = 'set-always-on-top';
 export const SET_AUTO_PICTURE_IN_PICTURE_TARGET = 'set-auto-picture-in-picture-target';
+export const WITHDRAW_SYSTEM_NOTIFY = 'withdraw-system-notify';
 export const CANCEL_REQUEST_SECRET = 'cancel-request-secret';
 export const CANCEL_REQUEST_SERVER_SSL_CERTIFICATE_CHECK = 'cancel-request-server-ssl-certificate-check';
 /** Sent by the bridge itself: whether the page listens for a close. While it doesn't, the shell closes without asking. */

@@ -34,6 +34,7 @@ export const inertShellApi: ShellApi = {
   sendAutorunChanged: ignore,
   sendSourceChanged: ignore,
   sendLogToFile: ignore,
+  withdrawSystemNotify: ignore,
 
   sendCertificateConfirmation: done,
   sendSystemNotify: () => Promise.reject(new Error('System notifications need the shell')),

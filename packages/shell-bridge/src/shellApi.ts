@@ -57,6 +57,8 @@ export interface ShellApi extends Readonly<
   sendAutorunChanged(isAutoRun: boolean): void;
   sendSourceChanged(data?: unknown): void;
   sendLogToFile(line: PageLogLine): void;
+  /** Takes the notifications with that message off the screen again. */
+  withdrawSystemNotify(descriptor: MessageDescriptor): void;
 
   /**
    * Resolves once the page's requests reach the server under that certificate, or the server has proved to be away. When

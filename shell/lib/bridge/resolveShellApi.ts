@@ -51,6 +51,7 @@ import {
   SOURCES_REQUESTED,
   SUSPENDED_TO_SLEEP_MODE,
   unwrapIpcResponse,
+  WITHDRAW_SYSTEM_NOTIFY,
 } from '@pelora/shell-bridge';
 
 /** The bridge port, with what each channel carries. */
@@ -119,6 +120,7 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
     sendAutorunChanged: (isAutoRun) => shell.send('autorun-changed', isAutoRun),
     sendSourceChanged: (data) => shell.send('source-changed', data),
     sendLogToFile: ({ moduleName, scope, appData }) => shell.send(LOG_TO_FILE, { moduleName, scope, appData }),
+    withdrawSystemNotify: ({ id }) => shell.send(WITHDRAW_SYSTEM_NOTIFY, id),
 
     sendCertificateConfirmation: (confirmation) => shell.request(CERTIFICATE_CONFIRMATION, confirmation),
     sendSystemNotify: (descriptor, options) => shell.request(SHOW_SYSTEM_NOTIFY, descriptor, options),

@@ -28,7 +28,7 @@ function openNotifying() {
     windowActionsManager: { showWindow: async () => window.show() },
   });
   const notify = (...values: unknown[]) => platform.messages.request(own, 'show-system-notify', ...values);
-  return { platform, window, notify };
+  return { platform, window, own, notify };
 }
 
 test('a click on a notification brings the window back and answers the page', async () => {
@@ -53,6 +53,14 @@ test('a notification that nobody clicks fails, and so does one that nobody needs
   window.focus();
   await expect(notify({ id: 'c' })).rejects.toThrow('System notification has not shown: window is focused');
   expect(platform.notifications).toHaveLength(2);
+});
+
+test('a notification goes when its message is withdrawn, and no other does', async () => {
+  const { platform, own, notify } = openNotifying();
+  const answers = [notify({ id: 'a' }), notify({ id: 'b' })];
+  platform.messages.receive(own, 'withdraw-system-notify', 'a');
+  await expect(answers[0]).rejects.toThrow('Notification has closed');
+  expect(platform.notifications.map(({ isShown }) => isShown)).toEqual([false, true]);
 });
 
 const file = { path: '/home/user/a.txt', isDirectory: false, kind: 'writable' as const };

@@ -1,12 +1,12 @@
 import type { Application, ShellPlatform, ShellWindow, SystemNotification } from '@pelora/desktop';
-import { SHOW_SYSTEM_NOTIFY } from '@pelora/shell-bridge';
+import { SHOW_SYSTEM_NOTIFY, WITHDRAW_SYSTEM_NOTIFY } from '@pelora/shell-bridge';
 import type { MessageDescriptor, MessageValues } from '@pelora/translations';
 
 import type { OsInfo } from '../../utils/osInfo';
 import type { TrustedIpc } from '../createTrustedIpc';
 
-/** Those on the screen. A notification that nobody holds may be collected, and its click is lost. */
-const notificationsCollection = new Set<SystemNotification>();
+/** Those on the screen, with their messages. A notification that nobody holds may be collected, and its click is lost. */
+const notificationsCollection = new Map<SystemNotification, string>();
 
 interface Facilities {
   formatMessage: (descriptor: MessageDescriptor, values?: MessageValues) => string;
@@ -53,14 +53,14 @@ function resolveShowNotify({ formatMessage, createNotification, icon, osInfo }: 
         notification.on('close', handleNotifyClose),
         notification.on('failed', handleNotifyClose),
       ];
-      notificationsCollection.add(notification);
+      notificationsCollection.set(notification, descriptor.id);
       notification.show();
     });
 }
 
 interface Parameters extends Omit<Facilities, 'createNotification'>, Pick<Notice, 'window' | 'windowActionsManager'> {
   platform: Pick<ShellPlatform, 'application' | 'createNotification'>;
-  ipc: Pick<TrustedIpc, 'handlePageRequest'>;
+  ipc: Pick<TrustedIpc, 'handlePageRequest' | 'onPageMessage'>;
 }
 
 /** Shows what the page has to say on the desktop, while the user looks elsewhere. */
@@ -75,6 +75,9 @@ export function defineSystemNotify({ platform, ipc, window, windowActionsManager
     if (!isMessageDescriptor(descriptor)) throw new Error('System notification has not shown: its text is unknown');
     const { values } = (options ?? {}) as { values?: MessageValues };
     await showNotify({ application, window, descriptor, windowActionsManager, options: { values } });
+  });
+  ipc.onPageMessage(WITHDRAW_SYSTEM_NOTIFY, (messageId) => {
+    for (const [notification, id] of notificationsCollection) if (id === messageId) notification.close();
   });
 }
 

@@ -1,9 +1,11 @@
 import { inertShellApi, type ShellApi } from '@pelora/shell-bridge';
 
 /** What the page asks of the shell, as far as a browser tab has it. */
-export const createTabShellApi = (sendSystemNotify: ShellApi['sendSystemNotify']): ShellApi => ({
+export const createTabShellApi = (
+  notifySender: Pick<ShellApi, 'sendSystemNotify' | 'withdrawSystemNotify'>,
+): ShellApi => ({
   ...inertShellApi,
-  sendSystemNotify,
+  ...notifySender,
   // The browser allows it right after a click, on a notification too.
   sendShowWindow: () => window.focus(),
   // In a window of its own, since an address for the mail program would make this page ask whether to leave.

@@ -139,14 +139,14 @@ export function createWebPage({ pin, ...url }: AddressParameters, environment: R
       setConnectionStateStore: connectionState.set,
       getApplication: () => application,
     };
-    const sendSystemNotify = createSystemNotifySender(kernel.browser, {
+    const notifySender = createSystemNotifySender(kernel.browser, {
       intl,
       isActive: () => kernel.state.phase === 'running' && !kernel.state.isSuspended,
       hasFocus: () => document.hasFocus(),
     });
     return {
       page,
-      shellApi: createTabShellApi(sendSystemNotify),
+      shellApi: createTabShellApi(notifySender),
       conference: given.value.connectionSettings.conference,
     };
   }

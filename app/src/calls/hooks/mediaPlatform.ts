@@ -50,6 +50,7 @@ export function createMediaPlatform(kind: ConnectionKind, ports: MediaPlatformPo
       getCallerName: () => getCallerData().userName,
       sendIncomingCallNotification: (userName) =>
         shellApi.sendSystemNotify(messagesDescriptors.incomingCallFrom, { values: { userName } }),
+      withdrawIncomingCallNotification: () => shellApi.withdrawSystemNotify(messagesDescriptors.incomingCallFrom),
       showWindow,
     },
     missedNotification: {

@@ -1,6 +1,6 @@
 import { hasActionCanceledError } from '@pelora/notifications';
 
-import { fireNotificationCommand, type Notificator } from '../../shared';
+import { fireNotificationCommand, type Notificator, tellOnce } from '../../shared';
 import type { MemberPickerCoreApi } from '../contracts';
 
 export type CoreSources = {
@@ -28,7 +28,7 @@ export function createConferenceFormCoreApi({ notificator: { conferences, confir
     hideStopAndDeleteConferenceConfirmation: fire(() => confirms.confirmStopAndRemoveConference.hide()),
 
     showSuccessSavingForm: show(notifications.settingsSaved),
-    showFailedToSaveFormError: show(errors.failedToSaveChanges),
+    showFailedToSaveFormError: (error: unknown): void => tellOnce(error, show(errors.failedToSaveChanges)),
     showSuccessStartConference: show(notifications.conferenceStarted),
     showFailedToStartConference: show(errors.failedToStartMeeting),
     showSuccessStopConference: show(notifications.conferenceStopped),

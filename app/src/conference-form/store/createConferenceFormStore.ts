@@ -1,6 +1,7 @@
 import { AsyncExecutableAction, SaveFormAction, Store, SyncWithRetryReaction } from '@pelora/framework';
 import { hasInvalidPinError } from '@pelora/vcs-api';
 
+import { tellOnce } from '../../shared';
 import type { PresenceReport } from '../contracts';
 import { ConferenceFormErrors } from '../fields/errors';
 import { StatusSubscriptionReaction } from '../members/StatusSubscriptionReaction';
@@ -32,10 +33,10 @@ class SaveConferenceAction extends SaveFormAction<Context> {
   }
 
   protected override handleErrorAction(error: unknown): void {
-    super.handleErrorAction(error);
     const { pin } = this.instance.fields.identity;
     if (!pin.disabled && hasInvalidPinError({ error, pin: pin.value }))
-      pin.setServerError(ConferenceFormErrors.PIN_IS_NOT_CORRECT);
+      tellOnce(error, () => pin.setServerError(ConferenceFormErrors.PIN_IS_NOT_CORRECT));
+    super.handleErrorAction(error);
   }
 }
 

@@ -45,7 +45,9 @@ export const ConnectionProfileAside = observer(function ConnectionProfileAside({
       testid={isEditing ? testIds.editProfilePanel : testIds.addProfilePanel}
       isIndentationContainer={false}
       action={saveButton}
+      isDoneDisabled={form.save.hasDisabled()}
       onBack={form.back.onClick}
+      onDone={() => form.save.onClick()}
     >
       <Section title={formatMessage(texts.nameAndAddress)}>
         <div className="connection-profile-aside__fields">

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { observable, runInAction } from 'mobx';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { createFakeNotificator } from '@pelora/notifications';
 
@@ -99,6 +100,7 @@ test('who has entered no name is called as in the address book, also while that 
       getContactByNumber: (number: string) => ({ name: book.names[number] }) as never,
     }),
     placeholder: 'Anonymous',
+    effect: () => {},
   });
   const after = (change: () => unknown) => {
     change();
@@ -114,4 +116,24 @@ test('who has entered no name is called as in the address book, also while that 
     'Anonymous',
     false,
   ]);
+});
+
+test('the address book is awaited for a moment only, since nobody can call meanwhile', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const data = observable({ authUserNumber: undefined as string | undefined });
+  const { getOwnName, isOwnNameAwaited } = createOwnName({
+    settings: { displayName: 'Anonymous', enteredName: 'anna', isRegisteredUser: true },
+    profile: { data } as UserProfileState,
+    addressBook: { isAvailable: false, isFailed: false, getContactByNumber: () => undefined },
+    placeholder: 'Anonymous',
+    effect: (start) => onTestFinished(start()),
+  });
+  vi.advanceTimersByTime(60_000); // nobody has signed in yet
+  for (const number of ['1001', '1002']) {
+    runInAction(() => (data.authUserNumber = number));
+    expect(isOwnNameAwaited()).toBe(true);
+    vi.advanceTimersByTime(3000);
+    expect([getOwnName(), isOwnNameAwaited()]).toEqual(['anna', false]);
+  }
 });

@@ -1,3 +1,6 @@
+import { TimeoutRequester } from '@pelora/timeout-requester';
+import { observable, reaction, runInAction } from 'mobx';
+
 import { cleanDisplayName, type ConnectionSettings } from '../../connection-profiles';
 import type { AddressBookStore } from '../../contacts';
 import type { UserProfileState } from '../../user-profile';
@@ -15,10 +18,15 @@ type Sources = {
   addressBook: Pick<AddressBookStore, 'isAvailable' | 'isFailed' | 'getContactByNumber'>;
   /** Stands in the settings of whoever has entered no name. */
   placeholder: string | undefined;
+  /** For as long as the page works. */
+  effect: (start: () => () => void) => void;
 };
 
+/** In ms. Nobody can call the user meanwhile. */
+const BOOK_LIMIT = 3000;
+
 /** Who signs in without a name of their own is called as in the address book, and without an entry there by the login. */
-export function createOwnName({ settings, profile, addressBook, placeholder }: Sources): OwnName {
+export function createOwnName({ settings, profile, addressBook, placeholder, effect }: Sources): OwnName {
   /** The book comes anew with each token, and the name must not come and go with it. */
   let known: { number: string; name: string | undefined } | undefined;
 
@@ -29,8 +37,27 @@ export function createOwnName({ settings, profile, addressBook, placeholder }: S
     return known?.number === number ? known : undefined;
   };
   const hasNone = () => settings.isRegisteredUser && settings.displayName === placeholder;
+  const isAwaited = () => hasNone() && findAccountName() === undefined;
+
+  const waiting = observable({ isOver: false });
+  effect(() => {
+    const timeout = new TimeoutRequester();
+    const stopWatching = reaction(
+      () => isAwaited() && profile.data.authUserNumber,
+      (number) => {
+        timeout.cancelRequest();
+        waiting.isOver = false;
+        if (number) timeout.request(() => runInAction(() => (waiting.isOver = true)), BOOK_LIMIT);
+      },
+      { fireImmediately: true },
+    );
+    return () => {
+      stopWatching();
+      timeout.cancelRequest();
+    };
+  });
   return {
     getOwnName: () => (hasNone() && (findAccountName()?.name ?? settings.enteredName)) || settings.displayName,
-    isOwnNameAwaited: () => hasNone() && findAccountName() === undefined,
+    isOwnNameAwaited: () => isAwaited() && !waiting.isOver,
   };
 }

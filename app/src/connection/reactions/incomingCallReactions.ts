@@ -29,8 +29,14 @@ export class IncomingCallNotificationReaction extends SelectionReaction<Connecti
     return this.port?.sendIncomingCallNotification(this.port.getCallerName());
   }
 
+  protected override onRelease(): void {
+    this.port?.withdrawIncomingCallNotification();
+  }
+
   protected override onFinally(result: SelectionResult<true, unknown>): void {
-    if (!result.context.hasActive()) return;
+    const { context, outcome } = result;
+    // A notice that has gone with its call has nothing to show.
+    if (!context.hasActive() || (outcome !== 'success' && !context.hasCurrent())) return;
     if (result.outcome !== 'success') this.port?.onError?.(result.error);
     try {
       this.port?.showWindow();

@@ -280,7 +280,7 @@ describe('a call', () => {
 });
 
 describe('an incoming call', () => {
-  test('gets a notice after a second of ringing, and the window when that is over', async () => {
+  test('gets a notice after a second of ringing, which brings the window and goes with the call', async () => {
     const click = deferred();
     const sendIncomingCallNotification = vi.fn<(name: string) => Promise<void>>(() => click.promise);
     const { connect, ring, take } = createRig({
@@ -297,12 +297,24 @@ describe('an incoming call', () => {
     await pass(999);
     short.fail();
     await pass(1000);
-    ring();
+    expect(take('notice')).toEqual(['withdrawIncomingCallNotification']);
+    const answered = ring();
     await pass(1000);
     expect([sendIncomingCallNotification.mock.calls, take('notice')]).toEqual([[['Ann']], []]);
     click.resolve();
     await pass();
     expect(take('notice')).toEqual(['showWindow']);
+
+    answered.fail();
+    const closing = deferred();
+    sendIncomingCallNotification.mockReturnValue(closing.promise);
+    const missed = ring();
+    await pass(1000);
+    take('notice');
+    missed.fail();
+    closing.reject(new Error('Notification has closed'));
+    await pass();
+    expect(take('notice')).toEqual(['withdrawIncomingCallNotification']);
   });
 
   test('that is missed or declined is called back by a click on its notice, not by closing it', async () => {

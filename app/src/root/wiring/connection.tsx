@@ -48,7 +48,9 @@ type ConnectionNeeds =
   | 'collectStatistics';
 
 export const createAccountName = (
-  parts: Needs<'connectionSettingsStore' | 'profileStore' | 'addressBookStore' | 'configuration' | 'shellApi'>,
+  parts: Needs<
+    'effect' | 'connectionSettingsStore' | 'profileStore' | 'addressBookStore' | 'configuration' | 'shellApi'
+  >,
 ): OwnName =>
   createOwnName({
     settings: parts.connectionSettingsStore,
@@ -56,6 +58,7 @@ export const createAccountName = (
     addressBook: parts.addressBookStore,
     // With the shell, nobody gets past the first run without a name.
     placeholder: parts.shellApi.isMocked && parts.configuration.ANONYMOUS_DISPLAY_NAME,
+    effect: parts.effect,
   });
 
 const CALL_NOTICES = {

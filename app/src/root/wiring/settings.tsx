@@ -128,6 +128,7 @@ export function createCallSettingsPanel(
         actionsOrchestrator={parts.actionsOrchestrator}
         hasCallInProgress={parts.hasCallInProgress}
         isAvailableAlwaysOnTopInCall={parts.shellApi.isAvailableAlwaysOnTopInCall}
+        isAvailableMovingContent={!parts.shellApi.isMocked}
         isAvailableAutoPictureInPicture={!parts.shellApi.isWindows7}
       />
     );

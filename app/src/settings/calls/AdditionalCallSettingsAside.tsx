@@ -17,6 +17,7 @@ type AdditionalCallSettingsAsideProps = AppSettingsProps & {
   hardwareNotification: HardwareNotificationStore;
   actionsOrchestrator: KeyboardActionsOrchestrator;
   isAvailableAlwaysOnTopInCall: boolean;
+  isAvailableMovingContent: boolean;
   isAvailableAutoPictureInPicture: boolean;
   hasCallInProgress: () => boolean;
   toAdditionalSettings: () => void;
@@ -72,17 +73,18 @@ export const AdditionalCallSettingsAside = observer(function AdditionalCallSetti
     isActive: state.isAlwaysOnTopInCall,
     onChange: logged(commands.setIsAlwaysOnTopInCall),
   });
+  const presentation = item({
+    id: 'presentation',
+    title: texts.moveContentVideoToFullPosition,
+    hint: texts.presentationFullscreenHint,
+    isActive: state.isMoveContentVideoToFullPosition,
+    onChange: logged(commands.setIsMoveContentVideoToFullPosition),
+  });
   const duringCall: SettingsToggleGroupProps = {
     id: 'during-call',
     title: formatMessage(texts.settingsDuringCall),
     items: [
-      item({
-        id: 'presentation',
-        title: texts.moveContentVideoToFullPosition,
-        hint: texts.presentationFullscreenHint,
-        isActive: state.isMoveContentVideoToFullPosition,
-        onChange: logged(commands.setIsMoveContentVideoToFullPosition),
-      }),
+      ...(props.isAvailableMovingContent ? [presentation] : []),
       item({
         id: 'chat',
         title: texts.automaticallyOpenChat,

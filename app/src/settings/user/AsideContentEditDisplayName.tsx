@@ -17,12 +17,14 @@ export const AsideContentEditDisplayName = observer(function AsideContentEditDis
   toSettingsUser: () => void;
 }) {
   const formatMessage = useMessages();
-  const [{ userSettingsFormStore: form }] = useState(() => createUserSettingsFormStore({ displayName: getOwnName() }));
+  const [initialName] = useState(getOwnName);
+  const [{ userSettingsFormStore: form }] = useState(() => createUserSettingsFormStore({ displayName: initialName }));
   const inputRef = useRef<HTMLInputElement>(null);
   useEffect(() => inputRef.current?.focus(), []);
 
   const save = () => {
-    if (form.displayName) settings.setDisplayName(form.displayName);
+    // An account's own name would stay for whoever signs in next.
+    if (form.displayName && form.displayName !== initialName) settings.setDisplayName(form.displayName);
     toSettingsUser();
   };
   const title = formatMessage(texts.displayName);

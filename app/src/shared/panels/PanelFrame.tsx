@@ -1,7 +1,7 @@
 import './PanelFrame.css';
 
 import { AsideHeader, createBlock, IndentationContainer, Panel, PanelBlock } from '@pelora/clients-ui';
-import type { ReactNode } from 'react';
+import type { KeyboardEventHandler, ReactNode } from 'react';
 
 export type PanelFrameProps = {
   title: string;
@@ -23,9 +23,10 @@ export function PanelFrame({
   isIndentationContainer = true,
   testid,
   testidTitle,
-}: PanelFrameProps & { start?: ReactNode; end?: ReactNode }) {
+  onKeyDown,
+}: PanelFrameProps & { start?: ReactNode; end?: ReactNode; onKeyDown?: KeyboardEventHandler }) {
   return (
-    <Panel testid={testid}>
+    <Panel testid={testid} onKeyDown={onKeyDown}>
       <PanelBlock>
         <AsideHeader>
           {start && <div className={block.element('controls', { start: true })}>{start}</div>}

@@ -1,13 +1,13 @@
 import { Button, IconButton } from '@pelora/clients-ui';
 import { messagesDescriptors } from '@pelora/translations';
-import type { ReactNode } from 'react';
+import type { KeyboardEvent, ReactNode } from 'react';
 
 import { useMessages } from '../messages/MessagesProvider';
 import { PanelFrame, type PanelFrameProps } from './PanelFrame';
 
 export type SettingsScreenProps = PanelFrameProps & {
   onBack: () => void;
-  /** By default "Done" does what the arrow does. */
+  /** By default "Done" does what the arrow does. When given, Enter in a text field does it too. */
   onDone?: () => void;
   hasDone?: boolean;
   isDoneDisabled?: boolean;
@@ -16,10 +16,12 @@ export type SettingsScreenProps = PanelFrameProps & {
   action?: ReactNode;
 };
 
+const TEXT_FIELD = 'input:not([type=checkbox], [type=radio], [type=range])';
+
 /** The frame of a screen below the settings menu: a way back, the title and "Done". */
 export function SettingsScreen({
   onBack,
-  onDone = onBack,
+  onDone,
   hasDone = true,
   isDoneDisabled,
   testidDone,
@@ -36,9 +38,17 @@ export function SettingsScreen({
     />
   );
   const done = hasDone && (
-    <Button size="small" disabled={isDoneDisabled} testid={testidDone} onClick={() => onDone()}>
+    <Button size="small" disabled={isDoneDisabled} testid={testidDone} onClick={() => (onDone ?? onBack)()}>
       {formatMessage(messagesDescriptors.done)}
     </Button>
   );
-  return <PanelFrame {...frame} start={back} end={action ?? done} />;
+  const pressDone = (event: KeyboardEvent) => {
+    const { key, repeat, nativeEvent, target, currentTarget } = event;
+    // What a dialog above passes on isn't the panel's.
+    const isOwn = target instanceof Element && target.matches(TEXT_FIELD) && currentTarget.contains(target);
+    if (key !== 'Enter' || repeat || nativeEvent.isComposing || !isOwn || isDoneDisabled) return;
+    event.preventDefault();
+    onDone?.();
+  };
+  return <PanelFrame {...frame} start={back} end={action ?? done} onKeyDown={onDone && pressDone} />;
 }

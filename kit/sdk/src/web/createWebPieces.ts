@@ -73,7 +73,7 @@ function attach(sdk: ApplicationSdk, config: ApplicationPageConfig, credentials:
           intl,
           isActive: () => isAwake(sdk),
           hasFocus: () => document.hasFocus(),
-        }));
+        }).sendSystemNotify);
   }
 
   return {

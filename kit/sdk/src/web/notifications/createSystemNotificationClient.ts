@@ -45,6 +45,7 @@ export function createSystemNotificationClient({
   const creations = new Map<string, Promise<unknown>>();
   let interruption = createDeferred<never>();
   let registering: Promise<NotificationWorker> | undefined;
+  let hasFailed = false;
   let verified: NotificationWorker | undefined;
   /** A click counts only where the page has not been paused since it answered the worker's probe. */
   let clickGeneration: string | undefined;
@@ -175,9 +176,13 @@ export function createSystemNotificationClient({
 
     async initNotify(): Promise<SystemNotificationService> {
       assertLive();
+      // The user may have permitted it since. Nobody is asked twice.
+      if (hasFailed && Notification.permission === 'granted') registering = undefined;
+      hasFailed = false;
       registering ??= work.add(
         registerNotificationWorker({ configuration, names: [applicationId, variant, namespace], owner, whileLive }),
       );
+      registering.catch(() => (hasFailed = true));
       const registered = await whileLive(registering);
       if (!isStillActive(registered)) throw new Error('Notification worker identity changed');
       verified = registered;

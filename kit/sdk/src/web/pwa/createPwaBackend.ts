@@ -1,6 +1,7 @@
 import { throwErrors } from '@pelora/async';
 
 import { PendingWork } from '../../storage/PendingWork';
+import { ApplicationSdkStorageError } from '../../storage/storageError';
 import { findRegistration, isSettled, listNewcomers, listWorkers, waitForState } from '../activation/registrations';
 import { collectFailures } from '../checks';
 import type { InstallPrompt, PwaBackend, PwaBackendListener } from './contracts';
@@ -20,7 +21,7 @@ export interface WorkerBackend extends PwaBackend {
   dispose(): Promise<void>;
 }
 
-const createError = (reason: string) => new Error(`Application SDK PWA: ${reason}`);
+const createError = (reason: string, cause?: Error) => new Error(`Application SDK PWA: ${reason}`, { cause });
 
 function demand(condition: unknown, reason: string): asserts condition {
   if (!condition) throw createError(reason);
@@ -93,10 +94,11 @@ export function createPwaBackend({
 
   async function waitUntilActivated(worker: ServiceWorker | undefined): Promise<void> {
     demand(worker, 'worker unavailable');
-    demand(
-      (await waitForState(worker, ['activated', 'redundant'], signal)) === 'activated',
-      'worker lost or redundant',
-    );
+    if ((await waitForState(worker, ['activated', 'redundant'], signal)) === 'redundant')
+      throw createError(
+        'worker lost or redundant',
+        new ApplicationSdkStorageError('LEGACY_ADMISSION_TARGET_REDUNDANT'),
+      );
   }
 
   /** The body runs once, and within the run that was authorized. */

@@ -1,9 +1,11 @@
 import './Panel.css';
 
 import { resolveGetBemMods } from '@pelora/utils';
-import type { ReactNode } from 'react';
+import type { KeyboardEventHandler, ReactNode } from 'react';
 
 import { createBlock } from '../../className';
+
+export type PanelProps = { children?: ReactNode; testid?: string; onKeyDown?: KeyboardEventHandler };
 
 export type PanelBlockProps = {
   children?: ReactNode;
@@ -23,9 +25,9 @@ const panelActions = createBlock('panel-actions');
 const getItemModifiers = resolveGetBemMods<PanelActionsItemProps>({ settings: ['divider'] });
 
 /** The frame of what stands in a side column, made of `PanelBlock`. */
-export function Panel({ children, testid }: { children?: ReactNode; testid?: string }) {
+export function Panel({ children, testid, onKeyDown }: PanelProps) {
   return (
-    <div className={panel()} data-testid={testid}>
+    <div className={panel()} data-testid={testid} onKeyDown={onKeyDown}>
       {children}
     </div>
   );
