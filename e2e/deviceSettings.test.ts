@@ -45,7 +45,7 @@ test('a camera is steered and gets a background during a call, and only who pick
 
   // She begins on the floor, with her settings open.
   await ben.hears();
-  await clara.page.getByRole('combobox', { name: 'Direction of translation 1' }).selectOption('DE - Deutsch');
+  await clara.page.getByRole('combobox', { name: 'Translation direction 1' }).selectOption('DE - Deutsch');
   await clara.press('DE');
   await ben.hearsNothing();
   await ben.press('Audio channels settings');

@@ -7,10 +7,10 @@ test('what cannot be called is explained, and the dial pad keeps its text', asyn
   const ben = await signIn(server, 'ben');
   for (const [value, explanation] of [
     ['3001@', 'Server URL is invalid'],
-    ['1002', 'Calls to your own number are not supported'],
-    ['50486', 'The remote party is unavailable'],
+    ['1002', "You can't call your own number"],
+    ['50486', 'The person you called is not available'],
     ['3001@127.0.0.1:1', 'Failed to connect to server'],
-    ['987', 'The remote party is unavailable'],
+    ['987', 'The person you called is not available'],
   ] as const) {
     await ben.dials(value);
     await ben.reads(explanation);

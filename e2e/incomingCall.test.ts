@@ -14,7 +14,7 @@ test('anna calls ben: he declines, she gives up, and then they talk', async () =
   await ring();
   await ben.press('Decline');
   await anna.isInNoCall();
-  await anna.reads('The remote party is unavailable');
+  await anna.reads('The person you called is not available');
   await ben.noLongerReads('Incoming call...');
 
   await ring();

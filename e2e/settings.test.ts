@@ -100,16 +100,16 @@ test('a cropped avatar and a new name outlast a quit and reach the room, where u
 test('a call is answered by itself, muted, and shared content gets its block of figures', async () => {
   const server = await startServer();
   const [anna, ben] = await Promise.all([signIn(server, 'anna'), signIn(server, 'ben')]);
-  await opensSettings(ben, 'Additional configurations', 'Calls');
-  await flips(ben, 'Auto answer upon call', true);
+  await opensSettings(ben, 'Other settings', 'Calls');
+  await flips(ben, 'Answer calls automatically', true);
   await anna.dials('1002');
   await anna.seesMovingPicture();
   await ben.button(/unmute audio/).waitFor();
   await anna.hangsUp();
   await ben.isInNoCall();
 
-  await opensSettings(ben, 'Configuring devices', 'Permissions');
-  await flips(ben, 'Allow moderator toggle camera', true);
+  await opensSettings(ben, 'Device settings', 'Permissions');
+  await flips(ben, 'Let moderators turn my camera on and off', true);
   await Promise.all([anna.joins('3001'), ben.joins('3001')]);
   const asAnna = await actAs(server, 'anna');
   const him = { conference: '3001', participants: ['1002'] };

@@ -39,8 +39,8 @@ const WITHOUT_CALL: Opening[] = [
 ];
 const IN_CALL: Opening[] = [
   ...inColumn('user-participants', 'user-chat', 'user-dtmf-dialpad', 'dialpad', 'contacts', 'call-history', 'streams'),
-  ...fromPalette('Groups', 'Notifications', 'Settings', 'User settings', 'Configuring devices', 'Cam'),
-  ...fromPalette('Voice and sound', 'Permissions', 'Additional configurations', 'Interface', 'Calls'),
+  ...fromPalette('Groups', 'Notifications', 'Settings', 'User settings', 'Device settings', 'Cam'),
+  ...fromPalette('Voice and sound', 'Permissions', 'Other settings', 'Interface', 'Calls'),
   ...fromPalette('Notifications settings', 'Actions', 'Launch and update', 'Hotkeys'),
   { steps: ['[title="Show Statistics"]'], end: HOME },
   ...floating('[data-testid="conference-layout-button"]', '[data-testid="conference-settings-button"]'),

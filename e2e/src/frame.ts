@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 
 import type { StartedClient } from './startClient';
 
-const ENGLISH = { menu: 'Account menu', settings: 'Settings', section: 'Additional configurations', row: 'Interface' };
+const ENGLISH = { menu: 'Account menu', settings: 'Settings', section: 'Other settings', row: 'Interface' };
 
 const row = (page: Page, text: string) => page.getByRole('listitem').getByText(text, { exact: true });
 

@@ -5,7 +5,7 @@ export * from './dateTime';
 export * from './errors';
 export * from './featureTour';
 export * from './kit';
-export type { MessageDescriptor, MessageValues } from './messageDescriptor';
+export { type MessageDescriptor, type MessageValues, toTextIdName } from './messageDescriptor';
 export {
   createFormatterCache,
   createMessageFormatter,

@@ -18,6 +18,7 @@ const messages = {
 test.each([
   ['a value left out shows as nothing', 'en', 'notice', undefined, 'Camera  is gone'],
   ['values that the text does not know are ignored', 'en', 'notice', { label: 'C1', fps: 5 }, 'Camera C1 is gone'],
+  ['a value may be a text of its own', 'ru', 'notice', { labelTextId: 'odd' }, `Camera ${messages.odd} is gone`],
   ['an unset value selects its own branch', 'en', 'total', {}, 'People'],
   ['null counts as unset', 'en', 'total', { max: null }, 'People'],
   ['a number selects by its text', 'en', 'total', { max: 0, total: 3 }, 'People: 3'],

@@ -1,7 +1,7 @@
 import { IntlMessageFormat } from 'intl-messageformat';
 
 import { isolateDirection } from './isolateDirection';
-import type { MessageDescriptor, MessageValues } from './messageDescriptor';
+import { fillInTexts, type MessageDescriptor, type MessageValues } from './messageDescriptor';
 
 /** Reports texts that begin with "[Intl] ". */
 export type IntlReporters = {
@@ -57,7 +57,7 @@ export function createMessageFormatter(
     // Most texts are plain, and need none of the formatter's rules.
     if (!/['{}]/.test(message)) return message;
     try {
-      return String(parse(message).format(lenient(values)));
+      return String(parse(message).format(lenient(fillInTexts(values, messages))));
     } catch (error) {
       onError(`[Intl] Can't format "${id}" in ${locale}: ${String(error)}`);
       return message;

@@ -23,6 +23,7 @@ function setUp() {
 test('a text that is missing falls back to the default message, then to the id, and is reported', () => {
   const { config, onError } = setUp();
   expect(formatMessage(config, { id: 'call' }, { name: 'Ann' })).toBe('Anruf von Ann');
+  expect(formatMessage(config, { id: 'call' }, { nameTextId: 'call' })).toBe('Anruf von Anruf von {name}');
   expect(onError).not.toHaveBeenCalled();
 
   expect(formatMessage(config, { id: 'end', defaultMessage: 'Bye {name}' }, { name: 'Ann' })).toBe('Bye Ann');

@@ -1,5 +1,5 @@
 import { isolateDirection } from './isolateDirection';
-import type { MessageDescriptor, MessageValues } from './messageDescriptor';
+import { fillInTexts, type MessageDescriptor, type MessageValues } from './messageDescriptor';
 
 type IntlConfig = {
   locale: string;
@@ -41,7 +41,7 @@ export function formatMessage(
     onError(`[Intl] No text for "${id}" in ${locale}, its ${shown} is shown`);
   }
   try {
-    return format(message, values);
+    return format(message, values && fillInTexts(values, messages));
   } catch (error) {
     onError(`[Intl] Can't format "${id}" in ${locale}: ${String(error)}`);
     return message;

@@ -170,7 +170,7 @@ test('the panel pages, searches by name, and calls again after asking', async ()
   await panel.getByRole('button', { name: 'Show more' }).click();
   await expect.element(rows.last()).toHaveTextContent('Weekly meeting');
 
-  const search = panel.getByPlaceholder('Search in call history');
+  const search = panel.getByPlaceholder('Search the call history');
   await search.fill('nobody');
   await expect.element(panel.getByText('No items matched your search criteria')).toBeVisible();
   await search.fill(' weekly');
@@ -186,7 +186,7 @@ test('a call is added to the contacts with its PIN, and then has their name', as
   await history.click();
   await rows.first().getByRole('button', { name: 'Add to Contacts' }).click();
   await expect.element(field).toHaveValue('3012#4711');
-  await page.getByRole('textbox', { name: 'Contact name' }).fill('Retrospective');
+  await page.getByRole('textbox', { name: 'Name' }).fill('Retrospective');
   await panel.getByRole('button', { name: 'Done' }).click();
   await history.click();
   await expect.element(rows.first()).toHaveTextContent('Retrospective');

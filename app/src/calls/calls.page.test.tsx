@@ -94,7 +94,7 @@ test('the dial pad explains what it cannot call, and Enter asks for what was cli
   const field = page.getByRole('textbox', { name: 'Number' });
   for (const [text, problem] of [
     ['3001@', 'Server URL is invalid'],
-    ['1002', 'Calls to your own number are not supported'],
+    ['1002', "You can't call your own number"],
   ] as const) {
     await field.fill(text);
     await expect.element(page.getByText(problem)).toBeVisible();
@@ -112,7 +112,9 @@ test('a guest reads once that the server is out of reach, and why', async () => 
   await server.close();
   await root.callToServerByNumber('10001');
   const errors = root.notificationsStore.listed.filter(({ type }) => type === 'error');
-  expect(errors.map(({ message }) => message)).toEqual([expect.stringMatching(/^connectServerFailed/)]);
+  expect(errors).toMatchObject([
+    { message: expect.stringMatching(/^connectServerFailed/), values: { messageTextId: 'requestNotSent' } },
+  ]);
 });
 
 test('a link waits for the registration', async () => {

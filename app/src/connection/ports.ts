@@ -10,6 +10,7 @@ import type {
   UseLicense,
 } from '@pelora/voxlane';
 
+import type { FailureText } from '../shared';
 import type { AudioChannelsPort } from './audioChannels/audioChannelsPort';
 import type { CallTypes, ConnectRequestParameters, FacadeSubscriber } from './contracts';
 
@@ -132,13 +133,15 @@ export type MediaNotificationsPort = {
   hideMediaNotifications(): void;
 };
 
+type ToldErrorValues = Omit<ErrorValues, 'message'> & { message: FailureText };
+
 export type ConnectionErrorsPort = {
   onWrongUserOrPassword(): void;
-  onBadMediaError(values: ErrorValues): void;
-  onNotFoundError(values: ErrorValues): void;
-  onWsConnectionFailed(values: ErrorValues): void;
-  onConnectServerFailedByLink(values: ErrorValues): void;
-  onConnectServerFailed(values: ErrorValues): void;
+  onBadMediaError(values: ToldErrorValues): void;
+  onNotFoundError(values: ToldErrorValues): void;
+  onWsConnectionFailed(values: ToldErrorValues): void;
+  onConnectServerFailedByLink(values: ToldErrorValues): void;
+  onConnectServerFailed(values: ToldErrorValues): void;
 };
 
 export type GroupCallPort = {
@@ -147,9 +150,9 @@ export type GroupCallPort = {
   }): AbortableRequest<readonly { number: string; isModerator: boolean; isOnline: boolean }[]>;
   requestStopConference(parameters: { conference: string; serverUrl?: string }): AbortableRequest<void>;
   hasNotSupportedError(error: unknown): boolean;
-  onGroupCallError(failure: { cause: unknown; message: string }): void;
+  onGroupCallError(failure: { cause: unknown; message: FailureText }): void;
   onMeetingCancelStart(): void;
-  onMeetingCancelError(failure: { cause: string; message: string }): void;
+  onMeetingCancelError(failure: { cause: string; message: FailureText }): void;
   onCancelModerationSubscription?: () => void;
 };
 

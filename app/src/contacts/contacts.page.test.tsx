@@ -47,11 +47,11 @@ test('anna keeps her contacts, and a client that starts afterwards has the same'
   await expectAccessible();
 
   await choose('Add contact');
-  await field('Contact name').fill(' Zoe');
+  await field('Name').fill(' Zoe');
   await field('Number').fill('20 03#1');
   await field('Email').fill('zoe@example.c');
-  await panel.getByText('Favorite contact').click();
-  await expect.element(panel.getByText('Email is not valid')).toBeVisible();
+  await panel.getByText('Favorite').click();
+  await expect.element(panel.getByText('Invalid email address')).toBeVisible();
   await expect.element(button('Done')).toBeDisabled();
   await field('Email').fill('zoe@practice.example');
   await expect.element(field('Email')).not.toHaveAttribute('aria-invalid', 'true');
@@ -60,8 +60,8 @@ test('anna keeps her contacts, and a client that starts afterwards has the same'
   await expect.poll(() => root.contactsStore.getContactByNumber('2003#1')?.status).toBe('dnd');
 
   await row('Ben Okafor').getByRole('button', { name: 'Edit' }).click();
-  await field('Contact name').fill('Benjamin');
-  await panel.getByText('Favorite contact').click();
+  await field('Name').fill('Benjamin');
+  await panel.getByText('Favorite').click();
   await button('Done').click();
   await row('Design review').getByRole('button', { name: 'Remove' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Yes' }).click();
@@ -80,7 +80,7 @@ test('anna keeps her groups, and a client that starts afterwards has the same', 
   await waitForContacts(root);
   root.navigation.toContacts();
   await choose('Add group');
-  await field('Group name').fill('Pair');
+  await field('Name').fill('Pair');
   await expect.element(button('Done')).toBeDisabled();
   await field('Search participants').fill('design');
   await row('Design review').click();
@@ -124,13 +124,15 @@ test("each account and the computer have contacts of their own, and anna's file 
   await expect.element(panel.getByText('Sync error')).toBeVisible();
   await expect.element(row('Aaron').getByRole('button', { name: 'Edit' })).toBeDisabled();
   expect(shownMessages(root).filter((id) => id === 'contactsError')).toHaveLength(1);
+  await expect.element(page.getByText('Contacts: the server is temporarily unavailable')).toBeVisible();
 
   root.connectionSettingsStore.setCurrentConnectionProfile({ uuid: 'guest' });
   await waitForContacts(root);
   await server.command('lift');
+  await expect.element(page.getByText('The latest changes to the contacts of “anna” were not saved')).toBeVisible();
   await expect.element(panel.getByText('No contacts')).toBeVisible();
   await importFile('[{"name": "No number"}]');
-  await expect.element(page.getByText('The contacts file could not be imported')).toBeVisible();
+  await expect.element(page.getByText("Couldn't import the contacts file")).toBeVisible();
   await importFile(body);
   await expect.element(panel.getByText('Favorites (3)')).toBeVisible();
 

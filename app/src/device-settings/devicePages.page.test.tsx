@@ -93,9 +93,9 @@ test('the sound page says what is missing, and what the buttons of a headset do'
   await expect.element(page.getByText('There are no microphones available')).toBeVisible();
   await expect.element(page.getByRole('combobox')).toHaveDisplayValue('As in the system');
   expect(page.getByRole('checkbox').elements()).toEqual([
-    page.getByLabelText('Hardware button synchronization').element(),
+    page.getByLabelText("Use the device's buttons for calls").element(),
   ]);
-  await page.getByRole('button', { name: 'Device is synced' }).hover();
+  await page.getByRole('button', { name: 'The buttons are ready' }).hover();
   await expect.element(page.getByRole('list')).toHaveTextContent(/^Supported actions:.*Mic control.*End active call$/);
   expect(page.getByRole('listitem').elements()).toHaveLength(3);
 });

@@ -40,7 +40,7 @@ test('by key, the focus moves on with the panels, and back to where it was befor
   (menu.element() as HTMLElement).focus();
   await userEvent.keyboard('{Shift}');
   root.navigation.toSettings();
-  const section = column.getByRole('button', { name: 'Additional configurations' });
+  const section = column.getByRole('button', { name: 'Other settings' });
   await expect.element(section).toBeVisible();
   (section.element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');

@@ -99,13 +99,13 @@ test('a group call makes a temporary conference, unless a number is refused; a f
   await expect.element(dialog.getByRole('button', { name: 'Add participant' })).toBeDisabled();
 
   await userEvent.keyboard('777{Enter}');
-  await expect.element(field).toHaveAccessibleDescription('Participant does not exist or is not available');
+  await expect.element(field).toHaveAccessibleDescription("The participant doesn't exist or can't be reached");
   expect(await findAccessibilityFaults(dialog.element())).toEqual([]);
 
   clara.ua.once('newRTCSession', ({ session }) => setTimeout(() => session.terminate()));
   await field.fill('1003');
   await userEvent.keyboard('{Enter}');
-  await expect.element(field).toHaveAccessibleDescription('Participant did not answer');
+  await expect.element(field).toHaveAccessibleDescription("The participant didn't answer");
 
   await Promise.all([
     clara.pickUp(createCamera('blue', 660)),

@@ -31,26 +31,26 @@ function nextArchive(): Promise<Record<string, string>> {
 
 test('what was told is listed newest first, counted in the account menu, and deleted singly or all at once', async () => {
   const { root, notificator } = await openList();
-  await expect.element(list.getByText('You do not have notifications')).toBeVisible();
+  await expect.element(list.getByText('No notifications')).toBeVisible();
   await expect.element(button('Delete everything')).toBeDisabled();
 
   await notificator.connection.errors.serverIsNotResponding.show();
   await notificator.others.errors.failedToCreateFile.show();
-  await expect.element(list).toHaveTextContent(/create.+file.+Server is not responding/i);
+  await expect.element(list).toHaveTextContent(/create.+file.+The server is not responding/i);
   expect(list.element().textContent).not.toContain('failedToCreateFile');
   expect(await findAccessibilityFaults(list.element())).toEqual([]);
   await page.getByRole('button', { name: 'Account menu' }).click();
   await expect.element(page.getByRole('listitem').filter({ hasText: 'Notifications' })).toHaveTextContent(/2$/);
 
   await button('Remove').last().click();
-  await expect.element(page.getByText('Server is not responding')).not.toBeInTheDocument();
+  await expect.element(page.getByText('The server is not responding')).not.toBeInTheDocument();
   expect(root.notificationsStore.countNotifications).toBe(1);
 
   const question = notificator.uncontrolled.syncMicStateWithServer.confirmStartMicFromServer.show();
   const isCanceled = question.then(() => false, hasActionCanceledError);
   await button('Delete everything').click();
   expect(await isCanceled).toBe(true);
-  await expect.element(list.getByText('You do not have notifications')).toBeVisible();
+  await expect.element(list.getByText('No notifications')).toBeVisible();
 });
 
 test('the logs are saved with the notifications, and the button is busy meanwhile', async () => {
@@ -66,7 +66,7 @@ test('the logs are saved with the notifications, and the button is busy meanwhil
   expect(Object.keys(files)).toEqual(['main.log', 'notifications.json']);
   expect(files['main.log']).toBe('a line');
   expect(Object.values(JSON.parse(files['notifications.json']!))).toMatchObject([
-    { message: 'Server is not responding' },
+    { message: 'The server is not responding' },
   ]);
   await expect.element(button('Download logs')).toBeEnabled();
 });

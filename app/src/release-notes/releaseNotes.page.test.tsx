@@ -49,7 +49,7 @@ test('notes that are switched off open only from the menu, and a failure can be 
   await userEvent.keyboard('{Escape}');
 
   shell.raise('onShowReleaseNotes');
-  await expect.element(notes).toHaveTextContent("Couldn't get the release notes");
+  await expect.element(notes).toHaveTextContent("Couldn't load the release notes");
   expect(shell.sent('getReleaseNotes').map(([range]) => range?.from)).toEqual([undefined]);
   await userEvent.keyboard('{Escape}');
   await expect.element(notes).not.toBeInTheDocument();

@@ -10,7 +10,7 @@ const panel = page.getByRole('complementary');
 const button = (name: string) => panel.getByRole('button', { name, exact: true });
 const row = (text: string) => page.getByRole('listitem').getByText(text, { exact: true });
 const openSections = () =>
-  ['User settings', 'Configuring connection', 'Configuring devices', 'Additional configurations'].filter(
+  ['User settings', 'Connection profiles', 'Device settings', 'Other settings'].filter(
     (name) => button(name).query()?.ariaExpanded === 'true',
   );
 
@@ -26,19 +26,19 @@ async function openSettings() {
 test('one section is open at a time, and one that is disabled is closed', async () => {
   const { navigationStore } = (await openSettings()).root;
   expect(openSections()).toEqual([]);
-  await button('Configuring devices').click();
-  await expect.poll(openSections).toEqual(['Configuring devices']);
+  await button('Device settings').click();
+  await expect.poll(openSections).toEqual(['Device settings']);
   expect(await findAccessibilityFaults(panel.element())).toEqual([]);
-  await button('Additional configurations').click();
-  await expect.poll(openSections).toEqual(['Additional configurations']);
-  await button('Additional configurations').click();
+  await button('Other settings').click();
+  await expect.poll(openSections).toEqual(['Other settings']);
+  await button('Other settings').click();
   await expect.poll(openSections).toEqual([]);
 
-  await button('Configuring connection').click();
-  await expect.poll(openSections).toEqual(['Configuring connection']);
+  await button('Connection profiles').click();
+  await expect.poll(openSections).toEqual(['Connection profiles']);
   navigationStore.getRouteById(routes.SETTINGS_CONNECTION_PROFILES_ROUTE.id)?.disable();
   await expect.poll(openSections).toEqual([]);
-  await expect.element(button('Configuring connection')).toBeDisabled();
+  await expect.element(button('Connection profiles')).toBeDisabled();
 });
 
 test('each row leads to its screen', async () => {
@@ -72,7 +72,7 @@ test('the hot keys are listed, with a way back', async () => {
 test('the whole page follows the language at once, an open toast too, and keeps it and the theme', async () => {
   const { root, restart } = await openSettings();
   await root.notificator.connection.errors.serverIsNotResponding.show();
-  await button('Additional configurations').click();
+  await button('Other settings').click();
   await row('Interface').click();
   await expect.element(panel.getByRole('combobox', { name: 'Theme' })).toBeVisible();
   expect(await findAccessibilityFaults(panel.element())).toEqual([]);

@@ -27,46 +27,46 @@ test('a browser tab has no switches for what only a window does', async () => {
   const { root } = await startQuietPage({ shellApi: { isMocked: true } });
   await openActions(root);
   await expect.element(toggle('Invite or add participants')).toBeVisible();
-  expect([toggle('Minimize on close').query(), toggle('Release notes').query()]).toEqual([null, null]);
+  expect([toggle('Minimize instead of closing').query(), toggle('Release notes').query()]).toEqual([null, null]);
   await openCalls(root);
-  await expect.element(toggle('Automatically open chat')).toBeVisible();
-  expect(toggle('Move content video to full position').query()).toBeNull();
+  await expect.element(toggle('Open the chat automatically')).toBeVisible();
+  expect(toggle('Show presentations in full screen').query()).toBeNull();
 });
 
 test('the switches of calls and permissions are stored, and what the platform lacks is not offered', async () => {
   const { root, restart } = await startQuietPage();
   await openCalls(root);
   await isAccessible();
-  expect(toggle('Always on top in call').query()).toBeNull();
+  expect(toggle('Keep the window on top').query()).toBeNull();
   await expect.element(toggle('Enable hardware notification')).toBeDisabled();
-  await expect.element(panel.getByText('Serial ports are not available')).toBeVisible();
+  await expect.element(panel.getByText('No serial ports available')).toBeVisible();
 
-  await expect.element(toggle('Mute mic after auto answer')).toBeDisabled();
-  await expect.element(toggle('Mute mic after auto answer')).not.toBeChecked();
-  await flip('Auto answer upon call', true);
-  await flip('Mute mic after auto answer', false);
-  await flip('Activate fullscreen mode after auto answer', true);
-  await flip('Automatically open chat', true);
-  await flip('Automatically open participants', true);
-  await flip('Move content video to full position', true);
+  await expect.element(toggle('Answer with the microphone muted')).toBeDisabled();
+  await expect.element(toggle('Answer with the microphone muted')).not.toBeChecked();
+  await flip('Answer calls automatically', true);
+  await flip('Answer with the microphone muted', false);
+  await flip('Answer in full screen', true);
+  await flip('Open the chat automatically', true);
+  await flip('Open the participant list automatically', true);
+  await flip('Show presentations in full screen', true);
   await flip('Ringtone on call', false);
   await panel.getByRole('combobox').selectOptions('Never');
 
   await userEvent.keyboard('{Shift>}{Alt>}G{/Alt}{/Shift}');
-  await flip('Optimization resolutions', false);
+  await flip('Optimize the resolution', false);
   await open(root, routes.REMOTE_CONTROL_ROUTE, 'Permissions');
   expect(root.appSettingsState.isEnabledOptimizationResolution).toBe(false);
-  await flip('Allow moderator toggle camera', true);
-  await flip('Allow moderator toggle mic', false);
+  await flip('Let moderators turn my camera on and off', true);
+  await flip('Let moderators turn my microphone on and off', false);
   await isAccessible();
 
   await openLaunch(root);
   await expect.element(panel.getByRole('button', { name: 'Launch settings' })).toBeDisabled();
   const reason = panel.getByText("On this system, the application can't start by itself.");
   await expect.element(reason).toBeVisible();
-  await flip('Minimize on close', false);
+  await flip('Minimize instead of closing', false);
   await openActions(root);
-  await expect.element(toggle('Auto run')).toBeDisabled();
+  await expect.element(toggle('Start with the system')).toBeDisabled();
   await expect.element(reason).toBeVisible();
 
   expect((await restart()).root.appSettingsState).toMatchObject({
@@ -97,7 +97,7 @@ test('a shell that offers more gets its switches, and a port that has gone is no
   });
   await openCalls(root);
   expect(panel.getByRole('combobox').query()).toBeNull();
-  await flip('Always on top in call', true);
+  await flip('Keep the window on top', true);
   expect(root.appSettingsState.isAlwaysOnTopInCall).toBe(true);
 
   const port = panel.getByRole('combobox', { name: 'Port' });
@@ -109,9 +109,9 @@ test('a shell that offers more gets its switches, and a port that has gone is no
   await expect.element(port).toHaveDisplayValue('Not selected');
 
   await openActions(root);
-  await flip('Auto run', true);
+  await flip('Start with the system', true);
   await openLaunch(root);
-  await flip('Auto run', false);
+  await flip('Start with the system', false);
   expect(shell.sent('sendAutorunChanged').flat()).toEqual([false, true, false]);
 });
 

@@ -18,6 +18,7 @@ export * from './requests/whenAvailableToken';
 export type { Notificator } from '@pelora/notifications';
 
 // Texts
+export * from './messages/describeFailure';
 export * from './messages/formats';
 export * from './messages/MessagesProvider';
 export * from './messages/useDurationFormatter';

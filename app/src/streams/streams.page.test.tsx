@@ -27,7 +27,7 @@ test('the list is searched and paged', async () => {
   const common = { preview: '', src: '', time: 0, duration: 0, online: 4 };
   streamsStore.setAvailableAndUpdateStreams(titles.map((id) => ({ ...common, id, number: id, description: id })));
   const cards = page.getByRole('button', { name: /Participants: 4/ });
-  const search = page.getByPlaceholder('Search among streams');
+  const search = page.getByPlaceholder('Search broadcasts');
 
   await openList();
   await expect.element(cards).toHaveLength(5);
@@ -42,7 +42,7 @@ test('the list is searched and paged', async () => {
   await expect.element(cards).toHaveLength(5);
 
   streamsStore.setAvailableAndUpdateStreams([]);
-  await expect.element(page.getByText('No available streams')).toBeVisible();
+  await expect.element(page.getByText('No live broadcasts')).toBeVisible();
   await expect.element(search).toBeDisabled();
 });
 

@@ -1,5 +1,6 @@
 import type { AbortableRequest } from '@pelora/async';
 import type { Notificator } from '@pelora/notifications';
+import { messagesDescriptors } from '@pelora/translations';
 
 import type { ConnectionSettings } from '../../connection-profiles';
 import type { MediaDevices } from '../../media-devices';
@@ -175,6 +176,7 @@ export function createFetchInfoEffects(
   return {
     onSessionId: (sessionId) => profileStore.executableActions.setSessionId.execute(sessionId),
     onWrongServerDateTime: () => fire(errors.wrongServerDateTime.show()),
-    onForbidden: (values) => fire(errors.connectServerFailed.show(values)),
+    onForbidden: ({ code }) =>
+      fire(errors.connectServerFailed.show({ code, message: messagesDescriptors.requestForbidden })),
   };
 }

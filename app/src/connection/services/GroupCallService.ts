@@ -1,6 +1,7 @@
 import { createAbortableRequest, CANCEL_ERROR_ID, isCancelError, type AbortableRequest } from '@pelora/async';
 import { StoreService } from '@pelora/framework';
 
+import { describeFailure } from '../../shared';
 import type { ConnectionContext } from '../context';
 import { readFields, rejectAsDestroyed, textOrEmpty } from '../failures';
 import { StageRequester } from './connect/stagedRequests';
@@ -46,8 +47,7 @@ export class GroupCallService extends StoreService<ConnectionContext> {
         await runStage(() => this.port.requestStopConference({ conference }));
       } catch (error) {
         checkCancellation();
-        const { cause, message } = readFields(error);
-        const failure = { cause: textOrEmpty(cause), message: textOrEmpty(message) };
+        const failure = { cause: textOrEmpty(readFields(error).cause), message: describeFailure(error) ?? '' };
         if (!isCancelError(error)) this.port.onMeetingCancelError(failure);
         throw error;
       }
@@ -68,8 +68,7 @@ export class GroupCallService extends StoreService<ConnectionContext> {
     } catch (error) {
       checkCancellation();
       if (this.port.hasNotSupportedError(error)) return;
-      const { cause, message } = readFields(error);
-      this.port.onGroupCallError({ cause, message: textOrEmpty(message) });
+      this.port.onGroupCallError({ cause: readFields(error).cause, message: describeFailure(error) ?? '' });
     }
   }
 

@@ -1,7 +1,6 @@
 import { has404Error, has422Error } from '@pelora/fetch-json';
 
-import type { Notificator } from '../../shared';
-import { describeFailure } from '../showContactsError';
+import { describeFailure, type Notificator } from '../../shared';
 
 export type ParticipantsToAdd = { conference: string; participants: { number: string; call: boolean }[] };
 
@@ -14,7 +13,7 @@ export function reportAddParticipantsError(
 ) {
   if (has422Error(error)) void errors.couldNotAddParticipants.show();
   else if (has404Error(error)) void errors.notExistsParticipants.show();
-  else void errors.participantsSomethingWentWrong.show(describeFailure(error));
+  else void errors.participantsSomethingWentWrong.show({ message: describeFailure(error) });
 }
 
 export function resolveAddParticipantsToConference({

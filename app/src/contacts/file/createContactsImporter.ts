@@ -3,7 +3,7 @@ import { runInAction } from 'mobx';
 import { destroy, getSnapshot, isAlive } from 'mobx-state-tree';
 
 import type { Notificator } from '../../shared';
-import { describeFailure, showContactsError } from '../showContactsError';
+import { toFailureRecord, showContactsError } from '../showContactsError';
 import { type ContactsStore, ContactsStoreModel } from '../store/ContactsStore';
 import { type ContactsFile, ContactsFileError, parseContactsFile } from './contactsFile';
 
@@ -50,7 +50,7 @@ export function createContactsImporter(contactsStore: ContactsStore, notificator
         tryOnCopy(contactsStore, content);
         apply(contactsStore, content);
       } catch (error) {
-        debug('import: error', describeFailure(error));
+        debug('import: error', toFailureRecord(error));
         if (hasGone()) return;
         if (error instanceof ContactsFileError) void errors.contactsImportFileError.show();
         else showContactsError(notificator, error);

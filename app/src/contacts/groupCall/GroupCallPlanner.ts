@@ -1,11 +1,11 @@
 import { createDebugLogger } from '@pelora/features';
 import type { ServerApiBinding } from '@pelora/sdk';
-import { isValidObject, minutesPerHour, msPerSecond } from '@pelora/utils';
+import { minutesPerHour, msPerSecond } from '@pelora/utils';
 import type { ServerApi } from '@pelora/vcs-api';
 
 import type { DescribeTemporaryConference } from '../../calls';
 import type { ConnectionPublicState } from '../../connection';
-import type { Notificator } from '../../shared';
+import { describeRefusal, type Notificator } from '../../shared';
 
 /** `timestamp` is the start in ms since the epoch, and `duration` a number of hours. */
 export type PlannedGroupCall = { participants: string[]; timestamp?: number; duration: string };
@@ -71,8 +71,7 @@ export async function createScheduledTemporaryConference(
   try {
     await plan(call);
   } catch (error) {
-    const description = isValidObject(error) && typeof error.description === 'string' ? error.description : undefined;
-    void groupCall.errors.groupCallError.show({ cause: description, message: description });
+    void groupCall.errors.groupCallError.show({ message: describeRefusal(error) });
     return;
   }
   const date = new Date(call.timestamp).toLocaleString(getLocale(), START_FORMAT);

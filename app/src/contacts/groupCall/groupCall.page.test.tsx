@@ -30,7 +30,7 @@ test('a planned call that is refused keeps its people, and the server then holds
 
   await server.command('fail', { path: '/api/v1/temporary_conference', status: 500 });
   await call.click();
-  await expect.poll(() => shownMessages(root)).toContain('groupCallError');
+  await expect.element(page.getByText('Group call: Failed on request')).toBeVisible();
   await server.command('lift');
   await call.click();
   const confirmation = page.getByText('The conference successfully scheduled');

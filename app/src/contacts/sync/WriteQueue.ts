@@ -2,7 +2,7 @@ import { createDebugLogger } from '@pelora/features';
 import { TimeoutRequester } from '@pelora/timeout-requester';
 import { runInAction } from 'mobx';
 
-import { describeFailure } from '../showContactsError';
+import { toFailureRecord } from '../showContactsError';
 import type { ContactsStore } from '../store/ContactsStore';
 
 export type Write = { list: 'contacts' | 'groups'; name: string; send: () => Promise<unknown> };
@@ -65,7 +65,7 @@ export class WriteQueue {
         await write.send();
       } catch (error) {
         // The failure of a request has its body, and so the PINs.
-        debug(`${write.name}: error`, describeFailure(error));
+        debug(`${write.name}: error`, toFailureRecord(error));
         if (!this.#isFinishing) this.#handleFailure(error);
         return false;
       }

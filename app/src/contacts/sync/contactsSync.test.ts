@@ -40,8 +40,8 @@ async function start(key: string | undefined, given: Answers = {}) {
   const table = (name: string) => ({ readAll: answer(`${name}.readAll`), replaceAll: answer(`${name}.replaceAll`) });
   const onScreen = new Set<string>();
   const message = (name: string) => ({
-    show() {
-      shown.push(name);
+    show(given?: { unsaved?: string; account?: string }) {
+      shown.push(given?.unsaved ? `unsaved: ${given.account ?? given.unsaved}` : name);
       onScreen.add(name);
     },
     hide: () => onScreen.delete(name),
@@ -65,6 +65,7 @@ async function start(key: string | undefined, given: Answers = {}) {
     serverApi: { getServerUrl: () => 'conf.example', atServerUrl: () => server },
     tables: { contacts: table('contacts'), groups: table('groups') },
     authorization: { hasServer: () => account.get() !== undefined, getKey: () => account.get() },
+    getAccountName: () => `${account.get()}'s profile`,
   });
   onTestFinished(() => void sync.pause());
   void sync.resume();
@@ -241,7 +242,8 @@ test('what is unsaved at a change of account is dropped with a message, and neve
   await signInAs('ben');
   expect([names(), store.isSynced]).toEqual([[], false]);
   await settle(2 * INTERVAL);
-  expect([requests(), shown, names(), store.isSynced]).toEqual([['saveContactsToServer'], ['error'], ['Zed'], true]);
+  const told = ["unsaved: anna's profile"];
+  expect([requests(), shown, names(), store.isSynced]).toEqual([['saveContactsToServer'], told, ['Zed'], true]);
 
   await signInAs(undefined);
   expect([requests(), store.favoriteContacts.map(({ name }) => name), store.source]).toEqual([[], ['Local'], 'LOCAL']);

@@ -10,6 +10,14 @@ export interface ContactsEngine {
   pause(): Promise<void>;
 }
 
+/** What a pause has left unsaved. */
+export class UnsavedContactsError extends Error {
+  /** Without an account they are those of this computer. */
+  constructor(readonly account?: string) {
+    super(account === undefined ? 'Local contacts could not be saved' : 'Server contacts have unverified writes');
+  }
+}
+
 export type EngineOptions = {
   contactsStore: ContactsStore;
   requestInterval: number;

@@ -4,7 +4,13 @@ import { compareStructural, reaction, runInAction } from 'mobx';
 import { alwaysTrue } from '../../shared';
 import { readContacts, readGroups } from '../records/readRecords';
 import { toContactsSnapshot, toGroupsSnapshot } from '../store/ContactsStore';
-import { type ContactsEngine, type EngineOptions, ensureFavoritesGroup, fillStore } from './engine';
+import {
+  type ContactsEngine,
+  type EngineOptions,
+  ensureFavoritesGroup,
+  fillStore,
+  UnsavedContactsError,
+} from './engine';
 import { LOCAL_TABLES } from './localTables';
 import { WriteQueue } from './WriteQueue';
 
@@ -91,7 +97,7 @@ export function resolveSynWithLocal({
       isPaused = true;
       check.cancelRequest();
       for (const stop of savers.splice(0)) stop();
-      if (!(await writes.finish())) throw new Error('Local contacts could not be saved');
+      if (!(await writes.finish())) throw new UnsavedContactsError();
     },
   };
 }

@@ -12,6 +12,7 @@ import {
   fillStore,
   setFailed,
   setSyncInProgress,
+  UnsavedContactsError,
 } from './engine';
 import { startGroupMirror } from './groupMirror';
 import { createPresenceRefresh } from './presenceRefresh';
@@ -22,6 +23,8 @@ export type ServerEngineOptions = EngineOptions & {
   serverApi: ContactsServerApi;
   /** Names the account whose token the requests carry. */
   getKey: () => string | undefined;
+  /** As the user knows it. */
+  getAccountName: () => string;
 };
 
 const hasRefused = (error: unknown) => !(isServerTrouble(error) || has401Error(error));
@@ -30,6 +33,7 @@ const hasRefused = (error: unknown) => !(isServerTrouble(error) || has401Error(e
 export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEngine {
   const { contactsStore, requestInterval, showError, hideError, serverApi, getKey } = options;
   const key = getKey();
+  const accountName = options.getAccountName();
   const api = serverApi.atServerUrl(serverApi.getServerUrl());
   const presence = createPresenceRefresh(api, options);
   const nextLoad = new TimeoutRequester();
@@ -130,7 +134,7 @@ export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEng
       isPaused = true;
       nextLoad.cancelRequest();
       stopFollowing();
-      if (writes && !(await writes.finish())) throw new Error('Server contacts have unverified writes');
+      if (writes && !(await writes.finish())) throw new UnsavedContactsError(accountName);
     },
   };
 }

@@ -14,12 +14,19 @@ export type ContactsSyncOptions = Omit<LocalEngineOptions, 'showError' | 'hideEr
   serverApi: ContactsServerApi;
   /** Both observable. */
   authorization: { hasServer: () => boolean; getKey: () => string | undefined };
+  getAccountName: () => string;
 };
 
 export type ContactsSync = ReturnType<typeof startContactsSync>;
 
 /** Keeps the store in step with the account's contacts on the server, or without an account with this computer's. */
-export function startContactsSync({ notificator, serverApi, authorization, ...options }: ContactsSyncOptions) {
+export function startContactsSync({
+  notificator,
+  serverApi,
+  authorization,
+  getAccountName,
+  ...options
+}: ContactsSyncOptions) {
   const { contactsStore } = options;
   const showError = (error: unknown) => showContactsError(notificator, error);
   const hideError = () => void notificator.contacts.errors.contactsError.hide();
@@ -27,7 +34,7 @@ export function startContactsSync({ notificator, serverApi, authorization, ...op
 
   return selectContactsSource({
     local: defineSyncLocalContacts({ ...options, showError, hideError }),
-    server: defineSyncServerContacts({ ...options, showError, hideError, serverApi, getKey }),
+    server: defineSyncServerContacts({ ...options, showError, hideError, serverApi, getKey, getAccountName }),
     select: () => ({ server: authorization.hasServer(), key: getKey() }),
     setSource: (isServer) => (isServer ? contactsStore.setSourceServer() : contactsStore.setSourceLocal()),
     onUnsaved: showError,

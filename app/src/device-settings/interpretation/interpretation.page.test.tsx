@@ -23,8 +23,8 @@ async function startInterpreting() {
 test('an interpreter sets her directions and works from the bar', async () => {
   const { root, data, spoken, heard } = await startInterpreting();
   root.navigationStore.activateRoute('interpreter');
-  await page.getByRole('combobox', { name: 'Direction of translation 1' }).selectOptions('DE - Deutsch');
-  await page.getByRole('combobox', { name: 'Direction of translation 2' }).selectOptions('EN - English');
+  await page.getByRole('combobox', { name: 'Translation direction 1' }).selectOptions('DE - Deutsch');
+  await page.getByRole('combobox', { name: 'Translation direction 2' }).selectOptions('EN - English');
   expect(spoken()).toEqual([]);
 
   await button('PRIVATE').click();
@@ -57,7 +57,7 @@ test('the lists of channels follow the server, and ask which one stays when only
   const { root, server, heard } = await startInterpreting();
   await when(() => root.navigationStore.getRouteById('interpreter')?.active === true);
   root.navigationStore.activateRoute('channels-settings');
-  const inputs = page.getByRole('list', { name: 'Select input channel' });
+  const inputs = page.getByRole('list', { name: 'Channel you hear' });
   await expect.element(inputs.getByRole('checkbox', { name: 'Floor' })).toBeDisabled();
   const notice = { cmd: 'channels', input: '101,3', output: '2,10' };
   await fetch(`${server.url}/practice/notify/1003`, { method: 'POST', body: JSON.stringify(notice) });

@@ -2,7 +2,7 @@ import { createDebugLogger } from '@pelora/features';
 import { isValidObject } from '@pelora/utils';
 import { readErrorJson, readErrorText } from '@pelora/vcs-api';
 
-import { type Notificator, tellOnce } from '../../shared';
+import { describeRefusal, type Notificator, tellOnce } from '../../shared';
 
 export type GroupCallNotificator = Pick<Notificator, 'groupCall'>;
 
@@ -19,10 +19,10 @@ function showConferenceNotification(failure: unknown, show: () => unknown): void
 
 /** The server has refused to make the conference. */
 export function showCreateConferenceError({ groupCall }: GroupCallNotificator, error: unknown): void {
-  const description = readErrorText(error, 'description');
-  const message = readErrorText(error, 'message');
-  const values = message ? { cause: description ?? '', message } : { cause: '', message: description ?? '' };
-  showConferenceNotification(error, () => groupCall.errors.groupCallError.show(values));
+  const message = describeRefusal(error) ?? '';
+  const description = typeof message === 'string' ? readErrorText(error, 'description') : undefined;
+  const cause = description === undefined || description === message ? '' : description;
+  showConferenceNotification(error, () => groupCall.errors.groupCallError.show({ cause, message }));
 }
 
 /** For a group call as a whole. Only a refusal that comes with the server's message is shown. */
@@ -36,8 +36,9 @@ export const showGroupCallError =
   }) =>
   (error: unknown): void => {
     if (!error || hasUnconfirmedError(error)) return;
-    const message = readErrorJson(error)?.message;
-    if (typeof message !== 'string' || !message) return;
+    const reason = readErrorJson(error)?.message;
+    if (typeof reason !== 'string' || !reason) return;
+    const message = describeRefusal(error);
     const ownCause = isValidObject(error) && typeof error.cause === 'string' ? error.cause : undefined;
     const cause = ownCause ?? readErrorText(error, 'cause') ?? '';
     showConferenceNotification(error, () => notificator.groupCall.errors.groupCallError.show({ cause, message }));
@@ -49,7 +50,7 @@ export const showGroupCallParticipantsError =
   (error: unknown): void => {
     const complaints = isValidObject(error) && isValidObject(error.participantsError) ? error.participantsError : {};
     const numbers = Object.keys(complaints);
-    const message = readErrorText(error, 'message');
+    const message = describeRefusal(error);
     if (Object.values(complaints).some((complaint) => String(complaint).includes(WRONG_FORMAT))) {
       showConferenceNotification(error, () => errors.wrongParticipantFormat.show({ message: numbers.join(', ') }));
     } else if (message || numbers.length > 0) {

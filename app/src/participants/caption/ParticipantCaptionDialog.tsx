@@ -16,8 +16,8 @@ import type { ServerApi } from '@pelora/vcs-api';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 
-import { Dialog, DialogFooter } from '../../shared';
-import { type ParticipantsNotificator, readErrorMessage } from '../polling/errors';
+import { describeRefusal, Dialog, DialogFooter } from '../../shared';
+import type { ParticipantsNotificator } from '../polling/errors';
 import { CAPTION_MAX_LENGTH, createParticipantCaptionFormStore } from './createParticipantCaptionFormStore';
 import { EditParticipantCaptionPresenter } from './EditParticipantCaptionPresenter';
 import type { CaptionFormTarget } from './subscribeCaptionFormTarget';
@@ -43,7 +43,7 @@ function createStore({ target, participantsAPI, notificator, onClose }: Particip
       onClose,
       showSuccessSavingForm: noop,
       hideAllNotifications: () => void notice.hide(),
-      showFailedToSaveFormError: (error) => void notice.show({ message: readErrorMessage(error) }),
+      showFailedToSaveFormError: (error) => void notice.show({ message: describeRefusal(error) }),
     },
   });
 }

@@ -1,6 +1,7 @@
 import { createDebugLogger } from '@pelora/features';
 import { has406Error } from '@pelora/fetch-json';
 
+import { describeRefusal } from '../../shared';
 import { type ParticipantsNotificator, readErrorMessage } from './errors';
 import { ParticipantsFromWorker } from './ParticipantsFromWorker';
 import type { ParticipantsServerApi } from './ParticipantsWorker';
@@ -31,7 +32,7 @@ export function createParticipantsActions({
   const onlyLog: Report = (error) => logFailure(readErrorMessage(error));
   const showFailure: Report = (error) => {
     hideNotices();
-    void errors.participantsSomethingWentWrong.show({ message: readErrorMessage(error) });
+    void errors.participantsSomethingWentWrong.show({ message: describeRefusal(error) });
   };
   const showLayoutFailure =
     (notice: { show(): unknown }): Report =>

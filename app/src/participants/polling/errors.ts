@@ -1,7 +1,7 @@
 import { isValidObject } from '@pelora/utils';
 import { readErrorText } from '@pelora/vcs-api';
 
-import type { Notificator } from '../../shared';
+import { describeRefusal, type Notificator } from '../../shared';
 
 const AUTHENTICATION_MESSAGES = new Set([
   'Access denied',
@@ -23,9 +23,9 @@ export function resolveErrorHandle({ participants: { errors } }: ParticipantsNot
   return {
     hide,
     show(error: unknown): void {
-      const message = readErrorMessage(error);
+      const message = describeRefusal(error);
       const cause = isValidObject(error) ? error.cause : undefined;
-      if (message === '' || cause === undefined) return;
+      if (!message || cause === undefined) return;
       hide();
       void errors.moderationError.show({ cause: typeof cause === 'string' ? cause : undefined, message });
     },

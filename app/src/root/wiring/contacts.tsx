@@ -65,6 +65,7 @@ export function createContactServices(
   parts: Needs<
     | 'contactsStore'
     | 'notificator'
+    | 'connectionSettingsStore'
     | 'configuration'
     | 'settingsServerApi'
     | 'hasCompletedInitialSetup'
@@ -87,6 +88,7 @@ export function createContactServices(
         hasServer: () => parts.hasCompletedInitialSetup() && parts.hasAvailableRegularAuth(),
         getKey: parts.getRegularTokenId,
       },
+      getAccountName: () => parts.connectionSettingsStore.currentConnectionProfile?.profileName ?? '',
     }),
     getContactsWithoutUser: isOwnNumberExcluded(() => profileStore.state.data.authUserNumber),
     GroupCallPlanner: createGroupCallPlanner({

@@ -51,6 +51,11 @@ test.each<[title: string, show: (notificator: StoreNotificator) => unknown, expe
     { values: { message: 'No route', cause: 'Timeout', code: '{"status":503}' } },
   ],
   [
+    'a reason that has its own text',
+    ({ contacts }) => contacts.errors.contactsError.show({ message: { id: 'serverUnavailable' } }),
+    { message: 'contactsError', values: { messageTextId: 'serverUnavailable' } },
+  ],
+  [
     'a chat message, which is never a toast',
     ({ chat }) => chat.notifications.newMessages.show({ messageCount: 3, onClickYes: ignore }),
     { shown: false, values: { messageCount: '3' } },

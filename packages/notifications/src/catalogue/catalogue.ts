@@ -13,6 +13,10 @@ const chatSystem = {
   onClick: ({ onClickYes }: { onClickYes: () => void }) => onClickYes,
 };
 
+/** Changes that are lost, since their account or this computer's own list has been left. */
+type UnsavedContacts = { unsaved: 'account' | 'local'; account?: string };
+const unsavedContactsMessages = { account: 'accountContactsNotSaved', local: 'localContactsNotSaved' } as const;
+
 type LowFrameRate = { fps: string; onClickYes: () => void };
 const lowFrameRate = {
   singleton: true,
@@ -158,8 +162,12 @@ export const CATALOGUE = {
   contacts: {
     errors: group('GROUP_ERRORS_CONTACTS', {
       contactsImportFileError: error('CONTACTS_IMPORT_FILE_ERROR', 'contactsImportFileError'),
-      contactsError: error<Failure>('CONTACTS_ERROR', 'contactsError', {
-        values: ({ cause, message }) => ({ cause: textOrNothing(cause), message }),
+      contactsError: error<Failure | UnsavedContacts>('CONTACTS_ERROR', 'contactsError', {
+        chooseMessage: (given) => ('unsaved' in given ? unsavedContactsMessages[given.unsaved] : undefined),
+        values: (given) =>
+          'unsaved' in given
+            ? { account: given.account }
+            : { cause: textOrNothing(given.cause), message: given.message },
       }),
     }),
   },

@@ -1,5 +1,7 @@
+import { hasNotSupportedError } from '@pelora/fetch-json';
 import { connectorTools, isSilentCallEnd, type ConnectionFailure, type ErrorValues } from '@pelora/voxlane';
 
+import { describeFailure } from '../../../shared';
 import { readFields, textOrEmpty } from '../../failures';
 import type { ConnectionErrorsPort, ConnectionStateServerApi } from '../../ports';
 
@@ -21,8 +23,13 @@ export function notifyConnectionErrorByType(error: unknown, connectionErrors: Co
   const type = getTypeFromError(failure);
   if (type === 'WRONG_USER_OR_PASSWORD') connectionErrors.onWrongUserOrPassword();
   else if (isSilentCallEnd(error)) return false;
-  else connectionErrors[NOTICES[type]](getValuesFromError(failure));
+  else connectionErrors[NOTICES[type]](readValues(error));
   return true;
+}
+
+function readValues(error: unknown) {
+  const values = getValuesFromError(readFields(error));
+  return hasNotSupportedError(error) ? { ...values, message: describeFailure(error) ?? '' } : values;
 }
 
 type FetchInfoClassification = {
