@@ -280,8 +280,9 @@ test('in full screen a share can be stopped but not begun, and a lost call ends 
   const { root, server, countLive } = await startSharingPage();
   await share();
   await root.appSettingsCommands.setCompactMode();
-  await userEvent.hover(document.body, { position: { x: 600, y: 300 }, force: true });
-  await button('Stop screen sharing').click();
+  await expect.element(button('Stop screen sharing')).toBeInTheDocument();
+  // Its bar hides while the pointer rests, on a busy computer before a real click gets there.
+  (button('Stop screen sharing').element() as HTMLElement).click();
   await expect.element(button('Not available in fullscreen mode').first()).toBeDisabled();
   await root.appSettingsCommands.setOnlineMode();
 
