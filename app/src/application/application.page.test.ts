@@ -20,7 +20,7 @@ test('the page comes up without a shell, follows the user, and saves as it goes 
 
   await page.getByRole('button', { name: 'Account menu' }).click();
   await page.getByRole('listitem').filter({ hasText: 'Settings' }).click();
-  await page.getByRole('button', { name: 'Additional' }).click();
+  await page.getByRole('button', { name: 'Other settings' }).click();
   await page.getByRole('listitem').filter({ hasText: 'Interface' }).click();
   await page.getByRole('combobox', { name: 'Theme' }).selectOptions('Light');
   await expect.poll(() => document.documentElement.dataset.theme).toBe('light');
