@@ -48,3 +48,16 @@ test('what was accepted is answered once, whatever the camera reports meanwhile,
   await vi.advanceTimersByTimeAsync(0);
   expect([store.state.getAcceptedWayOut(), switchCall.canExecute('none')]).toEqual([undefined, true]);
 });
+
+test('who gives up while the answer hangs, and rings again, can be answered', async () => {
+  const answerIncomingCall = vi.fn(() => new Promise(() => {}));
+  const { store, ring, stopRinging } = startCallSwitch('outside', { answerIncomingCall });
+  const { switchCall } = store.executableActions;
+  ring();
+  switchCall.execute('none');
+  stopRinging();
+  ring();
+  expect(store.state.getAcceptedWayOut()).toBeUndefined();
+  switchCall.execute('none');
+  expect(answerIncomingCall).toHaveBeenCalledTimes(2);
+});

@@ -19,7 +19,7 @@ export { createProfileAuthorization } from './authorization/createProfileAuthori
 export { ProfileAuthorizationSynchronizer } from './authorization/ProfileAuthorizationSynchronizer';
 export { type CertificateFault, ServerCertificateWatch } from './authorization/ServerCertificateWatch';
 export { AuthorizationFailureGate } from './notices/AuthorizationFailureGate';
-export { CertificateFaultNote } from './notices/CertificateFaultNote';
+export { ServerFaultNote } from './notices/ServerFaultNote';
 export { ShouldUpdateInfo } from './notices/ShouldUpdateInfo';
 
 export { resolveHasRefusedLogin } from './checks/resolveHasRefusedLogin';

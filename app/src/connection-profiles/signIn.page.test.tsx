@@ -52,7 +52,7 @@ test('the directory system replaces the stored profiles, unless its record is in
   expect(root.appSettingsState.isWorkspaceMode).toBe(true);
 });
 
-test('while the server is away the client waits for it, and then signs in by itself', async () => {
+test('while the server is away the client says so, lets the profile be mended, and signs in once it is back', async () => {
   const first = await startTestPage({ signedInAs: 'anna' });
   await first.server.command('fail', { path: '/api/v1/address', status: 408 });
   vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] });
@@ -60,7 +60,9 @@ test('while the server is away the client waits for it, and then signs in by its
   const { root, server, show } = await first.restart();
   show();
   await expect.element(page.getByText('Connecting to server')).toBeVisible();
-  await when(root.authorizationService.state.hasWaitingServer);
+  await expect.element(page.getByText('The server is not responding')).toBeVisible();
+  await button('Set up connection').click();
+  await expect.element(page.getByLabelText('Server address')).toHaveValue(server.host);
 
   await server.command('lift');
   await expect.poll(() => vi.advanceTimersByTime(5000) && root.hasAvailableRegularAuth(), { interval: 200 }).toBe(true);

@@ -16,6 +16,7 @@ import {
   storeProfiles,
 } from '../testing';
 import { beforeCallStepDefinitions, blockingContentTestIds, FeatureTour, inCallStepDefinitions } from '.';
+import { startCountdown } from './runner/frames';
 
 const tooltip = page.getByRole('dialog').filter({ has: page.getByRole('article') });
 const press = (name: string) => tooltip.getByRole('button', { name, exact: true }).last().click();
@@ -200,4 +201,18 @@ test('the steps of a waiting room and of a broadcast find their elements', async
   await expect.element(page.getByTestId(TOUR_TEST_IDS.streams.playbackControls)).toBeVisible();
   startFullTour();
   expect(await walk()).toContain('Broadcast playback');
+});
+
+test('a step waits for work that a slow computer spreads over many frames', async () => {
+  const { port1, port2 } = new MessageChannel();
+  let pieces = 100;
+  port1.addEventListener('message', () => {
+    for (const end = performance.now() + 5; performance.now() < end;);
+    pieces -= 1;
+    if (pieces > 0) port2.postMessage(undefined);
+  });
+  port1.start();
+  port2.postMessage(undefined);
+  await new Promise<void>((resolve) => startCountdown(150, resolve));
+  expect(pieces).toBe(0);
 });

@@ -34,6 +34,9 @@ type InitialSetupWizardProps = {
   productName: string;
 };
 
+/** In a small window the fields that open would stay below the edge. */
+const bringIntoSight = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
+
 const SetupForm = observer(function SetupForm({ ports, actionsOrchestrator, productName }: InitialSetupWizardProps) {
   const formatMessage = useFormatMessage();
   const [store] = useState(() => createConnectionProfileForm(ports));
@@ -105,7 +108,7 @@ const SetupForm = observer(function SetupForm({ ports, actionsOrchestrator, prod
           onChange={form.registeredUser.onChange}
         />
         {form.registeredUser.getValue() && (
-          <>
+          <div ref={bringIntoSight} className="first-run__fields">
             <Divider padding />
             <ProfileTextField
               field={form.name}
@@ -118,7 +121,7 @@ const SetupForm = observer(function SetupForm({ ports, actionsOrchestrator, prod
               label={texts.password}
               placeholder={texts.passwordPlaceholder}
             />
-          </>
+          </div>
         )}
       </div>
     </ModalLayout>

@@ -24,6 +24,13 @@ async function openSetup(options?: TestPageOptions) {
   return testPage;
 }
 
+test('in the smallest window, the fields of a login come into sight', async () => {
+  await page.viewport(800, 480);
+  await openSetup();
+  await page.getByText('Sign in', { exact: true }).click();
+  await expect.element(field('Password')).toBeInViewport();
+});
+
 test('by keyboard alone: each failed check marks and focuses its field, and the next start needs no password', async () => {
   const { root, server, restart } = await openSetup();
   await userEvent.keyboard('Ben (O)@{Tab}127.0.0.1:1{Tab} {Tab}ben{Tab}mistyped{Enter}');

@@ -73,6 +73,8 @@ export const CallSwitchModalStore = types
       /** The end of the ringing drops no other request. */
       setRingingCall(data: IncomingCallDetails | undefined) {
         self.ringingCall = data;
+        // The same caller may ring again before the answer to the earlier call has given up.
+        if (!data) self.accepted = undefined;
         if (data) setSource({ type: 'INCOMING_CALL', data });
         else if (self.incomingCall) setSource(undefined);
       },

@@ -9,7 +9,7 @@ import { uiMessagesDescriptors as texts } from '@pelora/translations';
 
 import { TOUR_TEST_IDS } from '../../test-ids';
 import type { CertificateFault } from '../authorization/ServerCertificateWatch';
-import { CertificateFaultNote } from './CertificateFaultNote';
+import { ServerFaultNote } from './ServerFaultNote';
 
 type FailureCardProps = {
   store: { state: AuthorizationState };
@@ -106,12 +106,12 @@ export const AuthorizationFailureGate = observer(function AuthorizationFailureGa
   ...card
 }: AuthorizationFailureGateProps) {
   const { state } = card.store;
-  const fault = getServerCertificateFault?.();
+  // It stays while the server is asked again.
+  const isServerAway = state.getAuthorizationError() === 'SERVER_UNAVAILABLE';
+  const fault = getServerCertificateFault?.() ?? (isServerAway ? 'noAnswer' : undefined);
   if (state.hasInFlight() || hasPendingStart?.())
     return (
-      <LoaderCard>
-        {fault && <CertificateFaultNote fault={fault} onClickEditProfile={card.onClickEditProfile} />}
-      </LoaderCard>
+      <LoaderCard>{fault && <ServerFaultNote fault={fault} onClickEditProfile={card.onClickEditProfile} />}</LoaderCard>
     );
   return state.hasAuthorized() ? children : <FailureCard {...card} />;
 });

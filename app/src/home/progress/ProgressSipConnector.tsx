@@ -5,7 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 
 import type { ConnectionState } from '../../connection';
-import { type CertificateFault, CertificateFaultNote } from '../../connection-profiles';
+import { type CertificateFault, ServerFaultNote } from '../../connection-profiles';
 import { useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 
@@ -96,7 +96,7 @@ export const ProgressSipConnector = observer(function ProgressSipConnector({
   const reconnecting = (
     <SipReconnectingPanel>
       {fault && waysOut.onClickEditProfile && (
-        <CertificateFaultNote fault={fault} onClickEditProfile={waysOut.onClickEditProfile} />
+        <ServerFaultNote fault={fault} onClickEditProfile={waysOut.onClickEditProfile} />
       )}
     </SipReconnectingPanel>
   );

@@ -8,6 +8,7 @@ const OTHER_USES = 'input:not([type="checkbox"]), textarea, select, [contentedit
 
 /** Arrow keys lead to the neighbour and round the end; Home and End to the first and the last. */
 export function moveFocusByKey(event: KeyboardEvent, stops: readonly HTMLElement[]): void {
+  if (stops.length === 0) return;
   const current = stops.findIndex((element) => element === document.activeElement);
   const targets: Record<string, number> = {
     ArrowDown: (current + 1) % stops.length,

@@ -4,17 +4,18 @@ import { messagesDescriptors as texts, uiMessagesDescriptors } from '@pelora/tra
 import { useMessages } from '../../shared';
 import type { CertificateFault } from '../authorization/ServerCertificateWatch';
 
-function useReason(fault: CertificateFault): string {
+type Props = { fault: CertificateFault | 'noAnswer'; onClickEditProfile: () => void };
+
+function useReason(fault: Props['fault']): string {
   const formatMessage = useMessages();
   const formatUiMessage = useFormatMessage();
+  if (fault === 'noAnswer') return formatMessage(texts.serverIsNotResponding);
   if (fault === 'outOfDate') return formatUiMessage(uiMessagesDescriptors.serverCertificateOutOfDate);
   return formatMessage(fault === 'changed' ? texts.serverCertificateChanged : texts.unconfirmedServerCertificate);
 }
 
-type Props = { fault: CertificateFault; onClickEditProfile: () => void };
-
-/** For a card that says that the server is out of reach: why, and the way to the question about its certificate. */
-export function CertificateFaultNote({ fault, onClickEditProfile }: Props) {
+/** For a card that tells of connecting to a server out of reach: why, and the way to its address and its certificate. */
+export function ServerFaultNote({ fault, onClickEditProfile }: Props) {
   const formatMessage = useMessages();
   return (
     <>
