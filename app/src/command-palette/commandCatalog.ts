@@ -161,6 +161,7 @@ export const commandCatalog: Record<string, CatalogEntry> = {
     label: texts.configuringDevices,
     group: settings,
     icon: 'devices',
+    navigationLabel: texts.settingsDevices,
     route: routes.SETTINGS_DEVICES_ROUTE,
     parents: inSettings,
   },

@@ -30,14 +30,14 @@ test('a browser tab has no switches for what only a window does', async () => {
   expect([toggle('Minimize instead of closing').query(), toggle('Release notes').query()]).toEqual([null, null]);
   await openCalls(root);
   await expect.element(toggle('Open the chat automatically')).toBeVisible();
-  expect(toggle('Show presentations in full screen').query()).toBeNull();
+  expect(toggle('Maximize presentations').query()).toBeNull();
 });
 
 test('the switches of calls and permissions are stored, and what the platform lacks is not offered', async () => {
   const { root, restart } = await startQuietPage();
   await openCalls(root);
   await isAccessible();
-  expect(toggle('Keep the window on top').query()).toBeNull();
+  expect(toggle('Always keep the window on top').query()).toBeNull();
   await expect.element(toggle('Enable hardware notification')).toBeDisabled();
   await expect.element(panel.getByText('No serial ports available')).toBeVisible();
 
@@ -48,7 +48,7 @@ test('the switches of calls and permissions are stored, and what the platform la
   await flip('Answer in full screen', true);
   await flip('Open the chat automatically', true);
   await flip('Open the participant list automatically', true);
-  await flip('Show presentations in full screen', true);
+  await flip('Maximize presentations', true);
   await flip('Ringtone on call', false);
   await panel.getByRole('combobox').selectOptions('Never');
 
@@ -97,7 +97,7 @@ test('a shell that offers more gets its switches, and a port that has gone is no
   });
   await openCalls(root);
   expect(panel.getByRole('combobox').query()).toBeNull();
-  await flip('Keep the window on top', true);
+  await flip('Always keep the window on top', true);
   expect(root.appSettingsState.isAlwaysOnTopInCall).toBe(true);
 
   const port = panel.getByRole('combobox', { name: 'Port' });

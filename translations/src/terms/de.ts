@@ -146,7 +146,7 @@ export const de = {
   management: 'Verwaltung',
   minimizeOnClose: 'Beim Schließen minimieren',
   mirrorView: 'Bild spiegeln',
-  moveContentVideoToFullPosition: 'Präsentation im Vollbild',
+  moveContentVideoToFullPosition: 'Präsentationen maximieren',
   moveToConferenceStream: 'Zur Übertragung der Konferenz {number} wechseln',
   muteMicAfterAutoAnswer: 'Mikrofon nach automatischer Annahme ausschalten',
   myConferences: 'Meine Konferenzen',

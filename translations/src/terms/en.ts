@@ -16,7 +16,7 @@ export const en = {
   allowModeratorToggleCamera: 'Let moderators turn my camera on and off',
   allowModeratorToggleMic: 'Let moderators turn my microphone on and off',
   always: 'Always',
-  alwaysOnTopInCall: 'Keep the window on top',
+  alwaysOnTopInCall: 'Always keep the window on top',
   asInTheSystem: 'As in the system',
   audio:
     '{type, select, user {Audio} main {Main audio stream} contented {Content audio stream} shareFile {File share audio stream} other {Audio}}',
@@ -143,7 +143,7 @@ export const en = {
   management: 'Management',
   minimizeOnClose: 'Minimize instead of closing',
   mirrorView: 'Mirror reflection',
-  moveContentVideoToFullPosition: 'Show presentations in full screen',
+  moveContentVideoToFullPosition: 'Maximize presentations',
   moveToConferenceStream: 'Move to stream of the {number} conference',
   muteMicAfterAutoAnswer: 'Answer with the microphone muted',
   myConferences: 'My conferences',

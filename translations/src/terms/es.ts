@@ -146,7 +146,7 @@ export const es = {
   management: 'Gestión',
   minimizeOnClose: 'Minimizar al cerrar',
   mirrorView: 'Efecto espejo',
-  moveContentVideoToFullPosition: 'Presentación en pantalla completa',
+  moveContentVideoToFullPosition: 'Maximizar las presentaciones',
   moveToConferenceStream: 'Pasar a la transmisión de la conferencia {number}',
   muteMicAfterAutoAnswer: 'Desactivar el micrófono tras la respuesta automática',
   myConferences: 'Mis conferencias',

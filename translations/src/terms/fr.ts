@@ -147,7 +147,7 @@ export const fr = {
   management: 'Gestion',
   minimizeOnClose: 'Réduire à la fermeture',
   mirrorView: 'Effet miroir',
-  moveContentVideoToFullPosition: 'Présentation en plein écran',
+  moveContentVideoToFullPosition: 'Agrandir les présentations',
   moveToConferenceStream: 'Passer à la diffusion de la conférence {number}',
   muteMicAfterAutoAnswer: 'Désactiver le micro après une réponse automatique',
   myConferences: 'Mes conférences',

@@ -146,7 +146,7 @@ export const ru = {
   management: 'Управление',
   minimizeOnClose: 'Сворачивать при закрытии',
   mirrorView: 'Зеркальное отражение',
-  moveContentVideoToFullPosition: 'Презентация на весь экран',
+  moveContentVideoToFullPosition: 'Разворачивать презентации',
   moveToConferenceStream: 'Перейти к трансляции конференции {number}',
   muteMicAfterAutoAnswer: 'Выключать микрофон после автоответа',
   myConferences: 'Мои конференции',

@@ -146,7 +146,7 @@ export const viVN = {
   management: 'Quản lý',
   minimizeOnClose: 'Thu nhỏ khi đóng',
   mirrorView: 'Phản chiếu hình ảnh',
-  moveContentVideoToFullPosition: 'Hiện bản trình bày toàn màn hình',
+  moveContentVideoToFullPosition: 'Phóng to bản trình bày',
   moveToConferenceStream: 'Chuyển sang buổi phát trực tiếp của hội nghị {number}',
   muteMicAfterAutoAnswer: 'Tắt micrô sau khi tự động trả lời',
   myConferences: 'Hội nghị của tôi',

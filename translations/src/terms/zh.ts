@@ -145,7 +145,7 @@ export const zh = {
   management: '管理',
   minimizeOnClose: '关闭时最小化',
   mirrorView: '镜像画面',
-  moveContentVideoToFullPosition: '全屏显示演示',
+  moveContentVideoToFullPosition: '最大化演示',
   moveToConferenceStream: '转到会议 {number} 的直播',
   muteMicAfterAutoAnswer: '自动接听后关闭麦克风',
   myConferences: '我的会议',

@@ -1,4 +1,4 @@
-import { hasDeadLockError, hasNotSupportedError, type RequestErrorId } from '@pelora/fetch-json';
+import { hasNotSupportedError, type RequestErrorId } from '@pelora/fetch-json';
 import { type MessageDescriptor, messagesDescriptors as texts } from '@pelora/translations';
 import { readErrorJson, readErrorText } from '@pelora/vcs-api';
 
@@ -21,6 +21,9 @@ const REQUEST_FAILURES: Record<RequestErrorId, MessageDescriptor> = {
   ID_NOT_SUPPORTED_ERROR: texts.requestFailed,
 };
 
+/** What a server says of its own trouble when nobody has written a reason. */
+const INNER_REASON = /^(SQLSTATE\b|(Internal Server Error|Bad Gateway|Service Unavailable|Gateway Time-?out)\.?$)/i;
+
 /** Why a request has failed, in the reader's language; of any other failure its own words. */
 export function describeFailure(error: unknown): FailureText | undefined {
   if (hasNotSupportedError(error)) return REQUEST_FAILURES[error.id];
@@ -31,5 +34,5 @@ export function describeFailure(error: unknown): FailureText | undefined {
 export function describeRefusal(error: unknown): FailureText | undefined {
   const { message, description } = readErrorJson(error) ?? {};
   const reason = [message, description].find((text): text is string => typeof text === 'string' && text !== '');
-  return reason === undefined || hasDeadLockError(error) ? describeFailure(error) : reason;
+  return reason === undefined || INNER_REASON.test(reason) ? describeFailure(error) : reason;
 }
