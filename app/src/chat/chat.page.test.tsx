@@ -63,6 +63,7 @@ test("strangers' text is shown as typed, links only to the web, and doesn't wide
   expect(await findAccessibilityFaults(panel.element())).toEqual([]);
 
   await button('Add poll').click();
+  await expect.element(page.getByLabelText('Poll topic')).toHaveFocus();
   await page.getByPlaceholder('Add option').click();
   await userEvent.keyboard('Third');
   await expect.element(page.getByPlaceholder('Option 3')).toHaveValue('Third');

@@ -60,8 +60,10 @@ test('a new conference: its rules, its pickers, and a refused save that keeps ev
     .getByRole('button')
     .first()
     .click();
-  await picker.getByRole('textbox').fill('fatima');
+  await expect.element(picker.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('fatima');
   await picker.getByText('Fatima Haddad').last().click();
+  await expect.element(picker.getByRole('button', { name: /Fatima/, pressed: true })).toBeInTheDocument();
   await picker.getByRole('textbox').fill('1002');
   await picker.getByText('1002').last().click();
   expect(document.querySelector('.conference-form')!.closest('[inert]')).not.toBeNull();
@@ -82,6 +84,7 @@ test('a new conference: its rules, its pickers, and a refused save that keeps ev
       .first()
       .click();
   await addModerators();
+  await expect.element(picker.getByRole('textbox')).toHaveFocus();
   await expect.element(picker.getByText('Fatima Haddad')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(picker).not.toBeInTheDocument();

@@ -13,7 +13,7 @@ import {
 } from '@pelora/clients-ui';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import { type Ref, useRef } from 'react';
+import { type Ref, useEffect, useRef } from 'react';
 
 import type { FormFields } from './ChatMessageFormPresenter';
 import { POLL_OPTION_MAX_LENGTH, POLL_QUESTION_MAX_LENGTH } from './formModels';
@@ -38,9 +38,12 @@ function PollFormHeading() {
 function PollQuestionField({ fields }: Props) {
   const formatMessage = useFormatMessage();
   const { getValue, onChange, getError, hasValid } = fields.getPollQuestionField();
+  const inputRef = useRef<HTMLInputElement>(null);
+  useEffect(() => inputRef.current?.focus({ preventScroll: true }), []);
   return (
     <BoundTextField
       {...{ getValue, onChange, getError, hasValid }}
+      refProp={inputRef}
       label={formatMessage(texts.pollQuestionPlaceholder)}
       maxLength={POLL_QUESTION_MAX_LENGTH}
       getFieldErrorText={(error) => formatMessage(error)}

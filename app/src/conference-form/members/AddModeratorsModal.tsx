@@ -39,6 +39,7 @@ export const AddModeratorsModal = observer(function AddModeratorsModal(props: Pr
       hasDisabledEnter={picker.hasDisabledEnter}
       search={
         <SearchField
+          isFocusedAtFirst
           placeholder={texts.searchAmongSubscribers}
           value={picker.getSearchQuery()}
           disabled={picker.hasEmptyUnfilteredList()}

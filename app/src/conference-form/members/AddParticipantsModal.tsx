@@ -97,6 +97,7 @@ export const AddParticipantsModal = observer(function AddParticipantsModal(props
       search={
         !isLoading && (
           <SearchField
+            isFocusedAtFirst
             placeholder={texts.searchAmongParticipants}
             value={filter}
             disabled={filter === '' && !picker.hasAvailableLists()}

@@ -17,7 +17,7 @@ import {
 } from '@pelora/clients-ui';
 import { type MessageDescriptor, messagesDescriptors, uiMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 
 import { DialogFooter, useMessages } from '../../shared';
 import type { ActionsOrchestrator, VisibilityChange } from '../contracts';
@@ -28,12 +28,21 @@ type SearchFieldProps = {
   placeholder: MessageDescriptor;
   value: string;
   disabled: boolean;
+  /** Whoever opens the list types the name at once. */
+  isFocusedAtFirst?: boolean;
   onChange: (text: string) => void;
 };
 
-export function SearchField({ placeholder, ...field }: SearchFieldProps) {
+export function SearchField({ placeholder, isFocusedAtFirst = false, ...field }: SearchFieldProps) {
   const formatMessage = useFormatMessage();
   const input = useRef<HTMLInputElement>(null);
+  const isFocusDue = useRef(isFocusedAtFirst);
+  useEffect(() => {
+    // A list that is still being fetched can't be searched yet.
+    if (field.disabled || !isFocusDue.current) return;
+    isFocusDue.current = false;
+    input.current?.focus();
+  }, [field.disabled]);
   const clear = () => {
     field.onChange('');
     input.current?.focus();

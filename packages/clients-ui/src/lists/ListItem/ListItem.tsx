@@ -48,6 +48,8 @@ export type ListItemProps = ListItemLook & {
   secondaryAction?: ReactNode;
   dataId?: string;
   testid?: string;
+  /** Whether it is selected, where a click selects the row and the next one takes it out. */
+  pressed?: boolean;
   ref?: Ref<HTMLLIElement>;
   onClick?: () => void;
 };
@@ -89,6 +91,7 @@ export function ListItem({
   secondaryAction,
   dataId,
   testid,
+  pressed,
   ref,
   onClick,
   disabled = false,
@@ -121,6 +124,7 @@ export function ListItem({
             disabled={disabled}
             aria-labelledby={textId}
             aria-current={look.selected || undefined}
+            aria-pressed={pressed}
           />
         ) : (
           <span className={block.element('ripple')} />

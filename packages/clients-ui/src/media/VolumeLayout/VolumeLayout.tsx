@@ -27,10 +27,10 @@ function getIcon({ volume, volumeDown }: VolumeLayoutProps): string {
   return volumeDown ? 'volume_down' : 'volume_up';
 }
 
-/** Tells how loud it is. */
+/** Tells how loud it is. It stays in the page unseen, so screen readers leave it out. */
 export function VolumeLayout(props: VolumeLayoutProps) {
   return (
-    <div ref={props.ref} className={block(getModifiers(props))}>
+    <div ref={props.ref} className={block(getModifiers(props))} aria-hidden>
       <div className={block.element('volume')}>{props.volume}%</div>
       <div className={VOLUME_ICON_CLASS}>
         <Icon icon={getIcon(props)} color="light" size="small" />

@@ -31,10 +31,11 @@ export const SelectableContactListItem = observer(function SelectableContactList
       graphic={<UserAvatar status={status}>{getInitialsFromName(name) || undefined}</UserAvatar>}
       secondaryText={number}
       meta={
-        <div className="selectable-contact-mark">
+        <div className="selectable-contact-mark" aria-hidden>
           <Checkbox disabled alignment="right" checked={hasSelected(id)} title={name} />
         </div>
       }
+      pressed={hasSelected(id)}
       onClick={() => onToggle(id)}
     >
       {name}
