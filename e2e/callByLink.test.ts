@@ -19,7 +19,7 @@ test('a link leads a new installation into the conference of a self-signed serve
   await greta.hangsUp();
   await greta.hasOpen();
   await expect.poll(readList).not.toContain('Greta');
-  await greta.dialField.press('Enter');
+  await greta.dials(await greta.dialField.inputValue());
   await greta.press('Yes');
   await greta.seesMovingPicture();
 });

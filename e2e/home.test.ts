@@ -79,6 +79,7 @@ test('on a server without the editor anna schedules once, cancels, and edits bes
   await page.keyboard.press('Escape');
   await page.getByTestId('add-participants-modal').waitFor({ state: 'hidden' });
   await anna.press('Cancel a conference');
+  await anna.press('Yes');
   await anna.noLongerReads('Conference scheduled');
   expect(await list()).toHaveLength(before.length);
 

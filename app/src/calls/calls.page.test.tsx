@@ -107,6 +107,29 @@ test('the dial pad explains what it cannot call, and Enter asks for what was cli
   await expect.element(field).toHaveValue('3001');
 });
 
+test('an Enter that is pressed twice at the end of a call calls nobody', async () => {
+  const { root, server, show } = await startCallPage();
+  const request = nextRequest(root);
+  show();
+  root.navigation.toDialpad();
+  const field = page.getByRole('textbox', { name: 'Number' });
+  await field.fill('3001');
+  root.navigation.toHome();
+  await expect.element(field).not.toBeInTheDocument();
+
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const call = { number: '3001', serverUrl: server.host, serverIp: '127.0.0.1', startTime: Date.now() };
+  root.callHistoryStore.startCall({ ...call, type: 'SUCCESSFUL_OUTGOING_CALL' });
+  root.callHistoryStore.endCall({ endTime: Date.now() });
+  root.navigation.toDialpad();
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await field.fill('3002');
+  await userEvent.keyboard('{Enter}');
+  expect(await request).toBe('3002');
+});
+
 test('a guest reads once that the server is out of reach, and why', async () => {
   const { root, server } = await startGuestPage();
   await server.close();

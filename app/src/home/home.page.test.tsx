@@ -85,10 +85,15 @@ test('the rows of the list start, cancel, copy, invite and call', async () => {
 
   await choose('(3002)', 'Copy conference link');
   await expect.poll(copied).toEqual([`https://${server.host}/client?conference=3002&pin=NDcxMQ%3D%3D`]);
+  await expect.element(conferences.getByRole('status')).toHaveTextContent('Copied');
   const openUrl = vi.spyOn(root.shellApi, 'sendOpenExternalUrl');
   await choose('(3002)', 'Invite by Email');
   await expect.poll(() => openUrl.mock.lastCall?.[0]).toMatch(/^mailto:.*3002/s);
   await choose('(3002)', 'Cancel a conference');
+  await expect.element(dialog).toHaveTextContent('Delete a conference?');
+  await dialog.getByRole('button', { name: 'No', exact: true }).click();
+  await choose('(3002)', 'Cancel a conference');
+  await dialog.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect.element(row('(3002)')).not.toBeInTheDocument();
 
   const anna = await actAs(server, 'anna');
@@ -242,6 +247,9 @@ test('ben has two quick actions, and a history that groups a day, copies a numbe
   const cards = history.getByRole('listitem');
   await expect.element(history).toBeVisible();
   expect(listQuickActions()).toEqual(['Join the conference', 'Settings devices']);
+  await page.viewport(1410, 850);
+  const [tile, column] = [button(/^Join the conference/), history].map((place) => place.element().clientHeight);
+  expect(tile).toBeLessThan(column! / 4);
   for (const [index, day] of [1, 2, 3, 4, 5, 6, 7, 7].entries()) {
     const startTime = new Date(2026, 2, day, 14, index).getTime();
     const call = { number: String(4000 + day), serverUrl: server.host, serverIp: '127.0.0.1', startTime };

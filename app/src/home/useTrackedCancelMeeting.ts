@@ -1,10 +1,15 @@
+import { noop } from '@pelora/utils';
 import { useEffect, useState } from 'react';
 
-import type { ConnectionState } from '../connection';
 import { runConnectionCommand } from '../shared';
+import type { QuickStartInputs } from './contracts';
 
-/** Cancels scheduled conferences. The requests that still run when the view goes are aborted. */
-export function useTrackedCancelMeeting({ executableActions: { cancelMeeting } }: ConnectionState) {
+/**
+ * Cancels scheduled conferences, which deletes them, so it asks first and rejects on a "no". The requests that still run
+ * when the view goes are aborted.
+ */
+export function useTrackedCancelMeeting({ connectionStateStore, notificator }: QuickStartInputs) {
+  const { cancelMeeting } = connectionStateStore.executableActions;
   const [aborts] = useState(() => new Set<() => void>());
   useEffect(
     () => () => {
@@ -14,9 +19,11 @@ export function useTrackedCancelMeeting({ executableActions: { cancelMeeting } }
     [aborts],
   );
 
-  return function trackedCancelMeeting(parameters: { conference: string }): Promise<void> {
+  return async function trackedCancelMeeting(parameters: { conference: string }, onConfirm = noop): Promise<void> {
+    await notificator.confirms.confirmRemoveConference.show();
+    onConfirm();
     const { promise, abort } = runConnectionCommand(cancelMeeting, parameters);
     aborts.add(abort);
-    return promise.finally(() => aborts.delete(abort));
+    await promise.finally(() => aborts.delete(abort));
   };
 }

@@ -4,8 +4,7 @@ import type { en } from './en';
 export const de = {
   featureTourUnavailable: 'Auf diesem Bildschirm ist keine Hilfe verfügbar.',
   featureTourQuickActionsTitle: 'Schnellzugriff',
-  featureTourQuickActionsContent:
-    'Treten Sie einer Konferenz bei, starten oder planen Sie eine eigene und richten Sie Ihre Geräte ein.',
+  featureTourQuickActionsContent: 'Treten Sie einer Konferenz bei oder richten Sie Ihre Geräte ein.',
   featureTourSettingsDevicesButtonTitle: 'Geräteeinstellungen',
   featureTourSettingsDevicesButtonContent: 'Richten Sie Kamera, Mikrofon und Lautsprecher vor dem Anruf ein.',
   featureTourCameraSettingsTitle: 'Kameraeinstellungen',

@@ -1,7 +1,7 @@
 export const en = {
   featureTourUnavailable: 'Help is unavailable on the current screen.',
   featureTourQuickActionsTitle: 'Quick actions',
-  featureTourQuickActionsContent: 'Join a conference, start or plan your own, and set up your devices.',
+  featureTourQuickActionsContent: 'Join a conference or set up your devices.',
   featureTourSettingsDevicesButtonTitle: 'Device settings',
   featureTourSettingsDevicesButtonContent: 'Set up your camera, microphone and speakers before a call.',
   featureTourCameraSettingsTitle: 'Camera settings',

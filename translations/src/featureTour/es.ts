@@ -4,7 +4,7 @@ import type { en } from './en';
 export const es = {
   featureTourUnavailable: 'La ayuda no está disponible en esta pantalla.',
   featureTourQuickActionsTitle: 'Acciones rápidas',
-  featureTourQuickActionsContent: 'Únase a una conferencia, inicie o programe la suya y configure sus dispositivos.',
+  featureTourQuickActionsContent: 'Únase a una conferencia o configure sus dispositivos.',
   featureTourSettingsDevicesButtonTitle: 'Ajustes de dispositivos',
   featureTourSettingsDevicesButtonContent: 'Configure la cámara, el micrófono y los altavoces antes de una llamada.',
   featureTourCameraSettingsTitle: 'Ajustes de la cámara',

@@ -4,8 +4,7 @@ import type { en } from './en';
 export const fr = {
   featureTourUnavailable: 'L’aide n’est pas disponible sur cet écran.',
   featureTourQuickActionsTitle: 'Actions rapides',
-  featureTourQuickActionsContent:
-    'Rejoignez une conférence, démarrez ou planifiez la vôtre et configurez vos périphériques.',
+  featureTourQuickActionsContent: 'Rejoignez une conférence ou configurez vos périphériques.',
   featureTourSettingsDevicesButtonTitle: 'Paramètres des périphériques',
   featureTourSettingsDevicesButtonContent: 'Configurez la caméra, le micro et les haut-parleurs avant un appel.',
   featureTourCameraSettingsTitle: 'Paramètres de la caméra',

@@ -4,7 +4,7 @@ import type { en } from './en';
 export const ru = {
   featureTourUnavailable: 'На этом экране справка недоступна.',
   featureTourQuickActionsTitle: 'Быстрые действия',
-  featureTourQuickActionsContent: 'Подключитесь к конференции, начните или запланируйте свою и настройте устройства.',
+  featureTourQuickActionsContent: 'Подключитесь к конференции или настройте устройства.',
   featureTourSettingsDevicesButtonTitle: 'Настройки устройств',
   featureTourSettingsDevicesButtonContent: 'Настройте камеру, микрофон и динамики перед звонком.',
   featureTourCameraSettingsTitle: 'Настройки камеры',

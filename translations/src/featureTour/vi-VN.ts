@@ -4,8 +4,7 @@ import type { en } from './en';
 export const viVN = {
   featureTourUnavailable: 'Không có trợ giúp cho màn hình hiện tại.',
   featureTourQuickActionsTitle: 'Thao tác nhanh',
-  featureTourQuickActionsContent:
-    'Tham gia hội nghị, bắt đầu hoặc lên lịch hội nghị của riêng bạn và thiết lập thiết bị.',
+  featureTourQuickActionsContent: 'Tham gia hội nghị hoặc thiết lập thiết bị.',
   featureTourSettingsDevicesButtonTitle: 'Cài đặt thiết bị',
   featureTourSettingsDevicesButtonContent: 'Thiết lập camera, micrô và loa trước cuộc gọi.',
   featureTourCameraSettingsTitle: 'Cài đặt camera',

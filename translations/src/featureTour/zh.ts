@@ -4,7 +4,7 @@ import type { en } from './en';
 export const zh = {
   featureTourUnavailable: '当前界面没有可用的帮助。',
   featureTourQuickActionsTitle: '快捷操作',
-  featureTourQuickActionsContent: '加入会议、开始或预约自己的会议，以及设置设备。',
+  featureTourQuickActionsContent: '加入会议或设置设备。',
   featureTourSettingsDevicesButtonTitle: '设备设置',
   featureTourSettingsDevicesButtonContent: '在通话前设置摄像头、麦克风和扬声器。',
   featureTourCameraSettingsTitle: '摄像头设置',

@@ -18,6 +18,7 @@ import { messagesDescriptors } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { type MouseEvent, useRef, useState } from 'react';
 
+import type { CallHistoryStore } from '../../call-history';
 import type { KindOfCall } from '../../calls';
 import type { DialedValueAutocomplete } from '../../contacts';
 import { useMessages } from '../../shared';
@@ -31,12 +32,19 @@ import { DialFieldCallButton, DialFieldResetButton } from './DialFieldButtons';
 export type CallDialPadProps = AutocompleteResultsProps & {
   connectionDialedSettingsStore: ConnectionDialedSettings;
   actionsOrchestrator: KeyboardActionsOrchestrator;
+  callHistoryStore: Pick<CallHistoryStore, 'items'>;
   getKindOfCall: () => KindOfCall;
   /** The same function at every drawing. */
   createAutocomplete: (form: ConnectionDialedSettings) => DialedValueAutocomplete;
 };
 
 const DIAL_PAD_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0', '@'];
+
+/**
+ * At a call's end the pad opens by itself, with the number and the focus. An Enter within so many ms was pressed twice, or
+ * meant for the call.
+ */
+const STRAY_ENTER_MS = 1000;
 
 const block = createBlock('call-dial-pad');
 
@@ -54,6 +62,7 @@ const DialPadForm = observer(function DialPadForm({
 }: CallDialPadProps & { form: ConnectionDialedSettings }) {
   const formatMessage = useMessages();
   const [isFocused, setIsFocused] = useState(false);
+  const hasTyped = useRef(false);
   const { elementRef: inputRef, setFocus } = useFocus<HTMLInputElement>();
   const fieldRef = useRef<HTMLDivElement>(null);
   const resultsRef = useRef<HTMLDivElement>(null);
@@ -89,11 +98,21 @@ const DialPadForm = observer(function DialPadForm({
   };
   useKeyboardActions({
     actionsOrchestrator: props.actionsOrchestrator,
-    onPressEnterButton: () => isAvailableCall && call(),
+    onPressEnterButton: () => {
+      const sinceLastCall = Date.now() - (props.callHistoryStore.items[0]?.endTime ?? 0);
+      const isStray = !hasTyped.current && sinceLastCall >= 0 && sinceLastCall < STRAY_ENTER_MS;
+      if (isAvailableCall && !isStray) call();
+    },
   });
 
   return (
-    <div className={block()} data-testid={TOUR_TEST_IDS.dialing.dialpad}>
+    <div
+      className={block()}
+      data-testid={TOUR_TEST_IDS.dialing.dialpad}
+      onInput={() => {
+        hasTyped.current = true;
+      }}
+    >
       <div className={block.element('field')} ref={fieldRef}>
         <DialpadField
           isInitialFocus

@@ -1,8 +1,9 @@
-import { CircularProgress, Icon, IconButton, List, ListItem, Menu, useLabels } from '@pelora/clients-ui';
+import { CircularProgress, Icon, IconButton, List, ListItem, Menu, useLabels, useTimedFlag } from '@pelora/clients-ui';
 import { createDebugLogger } from '@pelora/features';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { useState } from 'react';
 
+import { COPIED_SHOWN_MS, CopiedTooltip } from '../../invitations';
 import { useMessages } from '../../shared';
 import type { ConferenceEntry } from '../contracts';
 import { isPendingScheduled } from './conferenceEntries';
@@ -22,6 +23,7 @@ function ActionsToggleMenu({ entry, actions, roleItems }: RowProps & { roleItems
   const labels = useLabels();
   const [isOpen, setIsOpen] = useState(false);
   const [isCopying, setIsCopying] = useState(false);
+  const [isCopied, showCopied, hideCopied] = useTimedFlag(false, COPIED_SHOWN_MS);
 
   const choose = (run: RoleItem['run']) => {
     setIsOpen(false);
@@ -31,52 +33,57 @@ function ActionsToggleMenu({ entry, actions, roleItems }: RowProps & { roleItems
     setIsCopying(true);
     void actions
       .copyLink(entry)
-      .then(() => setIsOpen(false), logFailure)
+      .then(() => {
+        setIsOpen(false);
+        showCopied();
+      }, logFailure)
       .finally(() => setIsCopying(false));
   };
 
   return (
-    <Menu
-      isFlip
-      placement="bottom-end"
-      parentOpen={isOpen}
-      setParentOpen={setIsOpen}
-      renderAnchor={({ isActive, toggle }) => (
-        <IconButton
-          size="medium"
-          icon="more_vert"
-          title={labels.actions}
-          active={isActive}
-          blurAfterClick={false}
-          onClick={toggle}
-        />
-      )}
-    >
-      <List>
-        {roleItems.map(({ icon, text, isDangerous, run }) => (
+    <CopiedTooltip placement="bottom-end" isOpen={isCopied} hide={hideCopied}>
+      <Menu
+        isFlip
+        placement="bottom-end"
+        parentOpen={isOpen}
+        setParentOpen={setIsOpen}
+        renderAnchor={({ isActive, toggle }) => (
+          <IconButton
+            size="medium"
+            icon="more_vert"
+            title={labels.actions}
+            active={isActive}
+            blurAfterClick={false}
+            onClick={toggle}
+          />
+        )}
+      >
+        <List>
+          {roleItems.map(({ icon, text, isDangerous, run }) => (
+            <ListItem
+              key={text}
+              variant="popup"
+              graphic={<Icon icon={icon} color={isDangerous ? 'error' : undefined} />}
+              onClick={() => choose(run)}
+            >
+              {formatMessage(texts[text])}
+            </ListItem>
+          ))}
           <ListItem
-            key={text}
+            dividerTop
             variant="popup"
-            graphic={<Icon icon={icon} color={isDangerous ? 'error' : undefined} />}
-            onClick={() => choose(run)}
+            disabled={isCopying}
+            graphic={isCopying ? <CircularProgress active size="small" /> : <Icon icon="link" />}
+            onClick={copyLink}
           >
-            {formatMessage(texts[text])}
+            {formatMessage(texts.copyConnectionLink)}
           </ListItem>
-        ))}
-        <ListItem
-          dividerTop
-          variant="popup"
-          disabled={isCopying}
-          graphic={isCopying ? <CircularProgress active size="small" /> : <Icon icon="link" />}
-          onClick={copyLink}
-        >
-          {formatMessage(texts.copyConnectionLink)}
-        </ListItem>
-        <ListItem variant="popup" graphic={<Icon icon="mail" />} onClick={() => choose(actions.inviteByEmail)}>
-          {formatMessage(texts.inviteToConferenceByEmail)}
-        </ListItem>
-      </List>
-    </Menu>
+          <ListItem variant="popup" graphic={<Icon icon="mail" />} onClick={() => choose(actions.inviteByEmail)}>
+            {formatMessage(texts.inviteToConferenceByEmail)}
+          </ListItem>
+        </List>
+      </Menu>
+    </CopiedTooltip>
   );
 }
 

@@ -11,7 +11,7 @@ const debug = createDebugLogger('ConferencesList');
 export function useRowActions(inputs: QuickStartInputs, store: ConferencesListStore, dialogs: FormDialogs) {
   const { serverApi, connectionStateStore, emailInvitationTemplate } = inputs;
   const { copyConnectionLink, sendInvitation } = inputs.profileStore.executableActions;
-  const trackedCancelMeeting = useTrackedCancelMeeting(connectionStateStore);
+  const trackedCancelMeeting = useTrackedCancelMeeting(inputs);
 
   return {
     call: ({ number }: ConferenceEntry) => void inputs.callToServerByNumberWithConditionalConfirm(number),

@@ -69,12 +69,10 @@ export function ConferenceScheduledModal({ inputs, serverUrl, scheduled, closeMo
   const { number: conference, pin, openConference, timestamp } = scheduled;
   const [isAdding, openPicker, closePicker] = useBoolean();
   const [isCancelling, beginCancelling, endCancelling] = useBoolean();
-  const trackedCancelMeeting = useTrackedCancelMeeting(inputs.connectionStateStore);
+  const trackedCancelMeeting = useTrackedCancelMeeting(inputs);
 
-  const cancel = () => {
-    beginCancelling();
-    void trackedCancelMeeting({ conference }).then(closeModal, logFailure).finally(endCancelling);
-  };
+  const cancel = () =>
+    void trackedCancelMeeting({ conference }, beginCancelling).then(closeModal, logFailure).finally(endCancelling);
   useKeyboardActions({
     actionsOrchestrator: inputs.actionsOrchestrator,
     options: { priority: inputs.actionsPriority },

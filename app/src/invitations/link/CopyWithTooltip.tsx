@@ -4,7 +4,7 @@ import { GrowAnimation, Icon, ToggleMenu, type ToggleMenuProps, useTimedActive }
 import { createDebugLogger } from '@pelora/features';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { noop } from '@pelora/utils';
-import type { ComponentType } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 
 import { useMessages } from '../../shared';
 
@@ -13,13 +13,13 @@ export type CopyWithTooltipProps = Pick<ToggleMenuProps, 'placement' | 'offsetAl
   onCopy: () => Promise<unknown>;
 };
 
-const SHOWN_MS = 2000;
+export const COPIED_SHOWN_MS = 2000;
 
 const logFailure = createDebugLogger('CopyWithTooltip').resolveDebugByMessage('failed to copy');
 
 /** The tooltip comes once the copy is made, for which a link may first wait for the server, and soon goes. */
 function useCopyAndShowTooltip(copy: () => Promise<unknown>) {
-  const { isActive, activate, deactivate, deactivateByTimeout } = useTimedActive(SHOWN_MS);
+  const { isActive, activate, deactivate, deactivateByTimeout } = useTimedActive(COPIED_SHOWN_MS);
   const copyAndShow = async () => {
     deactivate();
     await copy();
@@ -29,17 +29,17 @@ function useCopyAndShowTooltip(copy: () => Promise<unknown>) {
   return { isOpen: isActive, hide: deactivate, copyAndShow: () => void copyAndShow().catch(logFailure) };
 }
 
-export function CopyWithTooltip({ Anchor, onCopy, ...placement }: CopyWithTooltipProps) {
+type CopiedTooltipProps = Pick<ToggleMenuProps, 'placement' | 'offsetAlong'> & {
+  isOpen: boolean;
+  hide: () => void;
+  /** Where it stands. */
+  children: ReactNode;
+};
+
+export function CopiedTooltip({ isOpen, hide, children, ...placement }: CopiedTooltipProps) {
   const formatMessage = useMessages();
-  const { isOpen, hide, copyAndShow } = useCopyAndShowTooltip(onCopy);
   return (
-    <ToggleMenu
-      {...placement}
-      theme="tooltip"
-      parentOpen={isOpen}
-      setParentOpen={hide}
-      renderAnchor={() => <Anchor onClick={copyAndShow} />}
-    >
+    <ToggleMenu {...placement} theme="tooltip" parentOpen={isOpen} setParentOpen={hide} renderAnchor={() => children}>
       <div className="copy-tooltip" role="status">
         <GrowAnimation isShown>
           <Icon icon="done" size="small" />
@@ -47,5 +47,14 @@ export function CopyWithTooltip({ Anchor, onCopy, ...placement }: CopyWithToolti
         {formatMessage(texts.copied)}
       </div>
     </ToggleMenu>
+  );
+}
+
+export function CopyWithTooltip({ Anchor, onCopy, ...placement }: CopyWithTooltipProps) {
+  const { copyAndShow, ...tooltip } = useCopyAndShowTooltip(onCopy);
+  return (
+    <CopiedTooltip {...placement} {...tooltip}>
+      <Anchor onClick={copyAndShow} />
+    </CopiedTooltip>
   );
 }
