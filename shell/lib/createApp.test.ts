@@ -160,6 +160,14 @@ test('the page decides whether the close hides the window', async () => {
   expect(platform.window.isVisible()).toBe(true);
 });
 
+test('where a window can only be minimised, closing it once more asks to quit', async () => {
+  const { platform, heard } = await startReady({ capabilities: { hiddenWindows: false } });
+  platform.window.close();
+  platform.window.minimize();
+  platform.window.close();
+  expect(heard('closing-window', 'quit-app-requested')).toEqual(['closing-window', 'quit-app-requested']);
+});
+
 test('the page cleans up before its window goes', async () => {
   const { platform, say, heard } = await startReady();
   const { application, window } = platform;

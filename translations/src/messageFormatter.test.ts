@@ -13,11 +13,21 @@ const messages = {
   votes: '{count, plural, one {# голос} few {# голоса} many {# голосов} other {# голоса}}',
   odd: 'Don\'t press "User`s" <b>key</b> & go',
   broken: 'Open {value',
+  failure: 'Failed: {cause} {message} {code}. Address: {link}',
+  échec: 'Échec\u00A0: {code}. Adresse\u00A0: {link}',
 };
 
 test.each([
   ['a value left out shows as nothing', 'en', 'notice', undefined, 'Camera  is gone'],
   ['values that the text does not know are ignored', 'en', 'notice', { label: 'C1', fps: 5 }, 'Camera C1 is gone'],
+  [
+    'what a missing value leaves behind stands in front of no full stop',
+    'en',
+    'failure',
+    { cause: 'Busy', message: '', link: 'a.org' },
+    'Failed: Busy. Address: a.org',
+  ],
+  ['a French colon keeps its blanks', 'fr', 'échec', { link: 'a.org' }, 'Échec\u00A0: . Adresse\u00A0: a.org'],
   ['a value may be a text of its own', 'ru', 'notice', { labelTextId: 'odd' }, `Camera ${messages.odd} is gone`],
   ['an unset value selects its own branch', 'en', 'total', {}, 'People'],
   ['null counts as unset', 'en', 'total', { max: null }, 'People'],

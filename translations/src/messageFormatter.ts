@@ -33,6 +33,14 @@ function lenient(values: MessageValues) {
   );
 }
 
+/** A value that shows as nothing would leave its blank behind, in front of a full stop. */
+function closeGaps(message: string, values: MessageValues): string {
+  const closed = message.replace(/(?<=[^\s:：])\s+\{(\w+)\}(?=[.。])/g, (gap, name: string) =>
+    (values[name] ?? '') === '' ? '' : gap,
+  );
+  return closed === message ? message : closeGaps(closed, values);
+}
+
 /** Formats ICU messages of one language. It never throws: what can't be formatted shows as it is written. */
 export function createMessageFormatter(
   locale: string,
@@ -57,7 +65,8 @@ export function createMessageFormatter(
     // Most texts are plain, and need none of the formatter's rules.
     if (!/['{}]/.test(message)) return message;
     try {
-      return String(parse(message).format(lenient(fillInTexts(values, messages))));
+      const filled = fillInTexts(values, messages);
+      return String(parse(closeGaps(message, filled)).format(lenient(filled)));
     } catch (error) {
       onError(`[Intl] Can't format "${id}" in ${locale}: ${String(error)}`);
       return message;

@@ -89,6 +89,14 @@ test('a guest who does not trust the certificate of a server calls nobody there'
   expect([listedErrors(page), sip.countOpenSockets()]).toEqual([['unconfirmedServerCertificate'], 0]);
 });
 
+test('a guest who calls a server with an expired certificate learns that, and nothing is sent there', async () => {
+  const { page, sip } = await startGuest({
+    requestServerSslCertificateCheck: () => ({ promise: Promise.resolve({ status: 'OUT_OF_DATE' }), abort() {} }),
+  });
+  await dial(page, 'session', '10001');
+  expect([listedErrors(page), sip.countOpenSockets()]).toEqual([['serverCertificateOutOfDate'], 0]);
+});
+
 test('a server whose certificate could not be judged is called all the same', async () => {
   const { page } = await startGuest({
     requestServerSslCertificateCheck: () => ({ promise: Promise.resolve({ status: 'REJECTED' }), abort() {} }),

@@ -288,7 +288,7 @@ export type CallPreparationPort = {
 export type ServerTrustPort = {
   /** Resolves when the user trusts the server. */
   confirmServer(server: { serverUrl: string }): AbortableRequest<unknown>;
-  showUnconfirmedServerError(): void;
+  showUnconfirmedServerError(reason: unknown): void;
 };
 
 export type FetchInfoEffectsPort = {

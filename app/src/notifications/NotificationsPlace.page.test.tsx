@@ -83,6 +83,24 @@ test('an information leaves after five seconds, whatever comes meanwhile, and an
   expect(isOpen(TOASTS.error.text)).toBe(true);
 });
 
+test('a dialog that opens while a toast stands gets Escape first, and can be closed by its button', async () => {
+  await page.viewport(1100, 700);
+  const { root, show } = await startTestPage({ signedInAs: 'anna' });
+  show();
+  await root.application.commands.notifications.notificator.chat.errors.failedToClearChat.show();
+  await expect.element(toast('clear')).toBeVisible();
+  await page.getByRole('button', { name: /Create a conference/ }).click();
+  const form = page.getByRole('dialog', { name: /^Create conference/ });
+  const close = form.getByRole('button', { name: 'Close', exact: true });
+  await expect.element(close).toBeVisible();
+  await expect.poll(() => document.querySelector('.positioning-overlay--animating')).toBeNull();
+  const { x, y, width, height } = close.element().getBoundingClientRect();
+  expect(close.element().contains(document.elementFromPoint(x + width / 2, y + height / 2))).toBe(true);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(form).not.toBeInTheDocument();
+  await expect.element(toast('clear')).toBeVisible();
+});
+
 test('a key reaches only the newest that waits for it, and Enter a toast only after all else', async () => {
   const { notificator } = await start();
   const onClick = vi.fn<() => void>();

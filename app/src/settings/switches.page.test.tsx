@@ -61,9 +61,10 @@ test('the switches of calls and permissions are stored, and what the platform la
   await isAccessible();
 
   await openLaunch(root);
-  await expect.element(panel.getByRole('button', { name: 'Launch settings' })).toBeDisabled();
   const reason = panel.getByText("On this system, the application can't start by itself.");
   await expect.element(reason).toBeVisible();
+  // Nothing there can be opened or closed.
+  expect(panel.getByRole('button', { name: 'Launch settings' }).query()).toBeNull();
   await flip('Minimize instead of closing', false);
   await openActions(root);
   await expect.element(toggle('Start with the system')).toBeDisabled();

@@ -3,6 +3,7 @@ export type * from './contracts';
 export {
   CertificateTrustError,
   hasCertificateChangedError,
+  hasCertificateOutOfDateError,
   hasCertificateTrustDeclinedError,
   type CertificateTrustFailure,
 } from './certificates/CertificateTrustError';

@@ -7,6 +7,8 @@ import { sendToPage } from '../sendToPage';
 interface Parameters {
   window: ShellWindow;
   ipc: Pick<TrustedIpc, 'onPageMessage'>;
+  /** Where a window can't be hidden, one that closes is at most minimised. */
+  canHide: () => boolean;
   /** What happens when the page can't decide. */
   quitApp: () => void;
 }
@@ -24,7 +26,7 @@ export class CloseManager {
   constructor(private readonly parameters: Parameters) {}
 
   subscribeOnCloseWindow(): void {
-    const { window, ipc } = this.parameters;
+    const { window, ipc, canHide } = this.parameters;
     const { page } = window;
     const forgetPage = () => {
       this.#hasAnsweringPage = false;
@@ -45,7 +47,9 @@ export class CloseManager {
     ];
     this.#letClose = window.on('close', (request) => {
       request.prevent();
-      this.#ask(CLOSING_WINDOW);
+      // Whoever closes a window that is down already wants to be rid of it.
+      const isDown = window.isMinimized() && !canHide();
+      this.#ask(isDown ? QUIT_APP_REQUESTED : CLOSING_WINDOW);
     });
   }
 

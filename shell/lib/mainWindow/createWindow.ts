@@ -94,7 +94,10 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
     isEnding: () => appExit.isStarted,
     log,
   });
-  ends.push(pageGuard.dispose, createContextMenu({ platform, window, formatMessage }));
+  ends.push(
+    pageGuard.dispose,
+    createContextMenu({ platform, window, formatMessage, quitAppRequested: () => quitAppRequested() }),
+  );
   ipc.onPageMessage('locale-inited', (locale) => {
     if (typeof locale === 'string' && locale) translations.setLocale(locale);
   });
@@ -110,7 +113,7 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
     pictureInPicture?.dispose();
     hideWindow();
   };
-  const { quitApp, quitAppRequested, dispose } = defineQuit({ application, window, ipc, appExit, hideAll });
+  const { quitApp, quitAppRequested, dispose } = defineQuit({ platform, window, ipc, appExit, hideAll });
   const actions = { showWindow, hideWindow, quitApp, quitAppRequested };
   ends.push(
     dispose,

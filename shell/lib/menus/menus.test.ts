@@ -163,12 +163,24 @@ test.each([
   [{ isEditable: true, selectionText: 'a' }, '+Cut, +Copy, +Paste, separator, +Select all'],
   [{ isEditable: false, selectionText: 'a' }, '+Copy, separator, +Select all'],
 ])('the menu of the page for %o is %s', (found, expected) => {
-  const { platform, window, translations } = start();
-  const remove = createContextMenu({ platform, window, formatMessage: translations.formatMessage });
+  const { platform, window, translations, quitAppRequested } = start();
+  const { formatMessage } = translations;
+  const remove = createContextMenu({ platform, window, formatMessage, quitAppRequested });
   const can = { canCut: true, canCopy: true, canPaste: true, canSelectAll: true };
   window.page.emit('context-menu', { x: 3, y: 4, ...can, ...found });
   const names = window.page.menu.map(({ label, type, enabled }) => (label ? (enabled ? '+' : '-') + label : type));
   expect(names.join(', ')).toBe(expected);
   remove();
   expect(window.page.hasListeners('context-menu')).toBe(false);
+});
+
+test('without menu bar and tray the menu of the page offers to quit', () => {
+  const { platform, window, translations, quitAppRequested } = start({
+    capabilities: { menuBar: false, hiddenWindows: false },
+  });
+  createContextMenu({ platform, window, formatMessage: translations.formatMessage, quitAppRequested });
+  const found = { canCut: false, canCopy: false, canPaste: false, canSelectAll: true };
+  window.page.emit('context-menu', { x: 3, y: 4, isEditable: false, selectionText: '', ...found });
+  find(window.page.menu, 'Quit').click?.({ checked: false });
+  expect(quitAppRequested).toHaveBeenCalledOnce();
 });

@@ -7,6 +7,7 @@ import { navigationMessagesDescriptors, navigationTranslations } from '../naviga
 import { settingsMessagesDescriptors, settingsTranslations } from '../settings';
 import { statisticsMessagesDescriptors, translationsStatistics } from '../statistics';
 import { termsMessagesDescriptors, termsTranslations } from '../terms';
+import { uiErrorsMessagesDescriptors, uiErrorsTranslations } from '../ui/errors';
 import { de } from './de';
 import { en } from './en';
 import { es } from './es';
@@ -73,8 +74,13 @@ export const kitNavigationTranslations = navigationTranslations;
 export const kitErrorsMessagesDescriptors = {
   ...errorsMessagesDescriptors,
   failedToCreateFile: { id: 'failedToCreateFile' },
+  serverCertificateOutOfDate: uiErrorsMessagesDescriptors.serverCertificateOutOfDate,
 };
-export const kitErrorsTranslations = reword(kitErrorsMessagesDescriptors, 'errors', translationsErrors);
+export const kitErrorsTranslations = reword(
+  kitErrorsMessagesDescriptors,
+  'errors',
+  mergeTexts(uiErrorsTranslations, translationsErrors),
+);
 
 export const kitDateTimeMessagesDescriptors = dateTimeMessagesDescriptors;
 export const kitDateTimeTranslations = translationsDateTime;

@@ -5,7 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useMemo } from 'react';
 
 import type { InviteOrAddParticipantsPort } from '../../invitations';
-import { Dialog, useMessages } from '../../shared';
+import { ACTIONS_PRIORITY, Dialog, useMessages } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 import type { ActionsOrchestrator } from '../contracts';
 import { createInviteOrAddStore } from './createInviteOrAddStore';
@@ -27,7 +27,11 @@ export const InviteOrAddParticipantsModal = observer(function InviteOrAddPartici
   const formatMessage = useMessages();
   const store = useMemo(() => createInviteOrAddStore(coreApi), [coreApi]);
   const { hasNoContent, onClickClose } = usePropsView(InviteOrAddParticipantsPresenter, { store });
-  useKeyboardActions({ actionsOrchestrator, onPressEscapeButton: hasNoContent() ? undefined : onClickClose });
+  useKeyboardActions({
+    actionsOrchestrator,
+    options: { priority: ACTIONS_PRIORITY.modals },
+    onPressEscapeButton: hasNoContent() ? undefined : onClickClose,
+  });
   if (hasNoContent()) return null;
   return (
     <Dialog>

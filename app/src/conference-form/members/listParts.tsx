@@ -19,7 +19,7 @@ import { type MessageDescriptor, messagesDescriptors, uiMessagesDescriptors as t
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef } from 'react';
 
-import { DialogFooter, useMessages } from '../../shared';
+import { ACTIONS_PRIORITY, DialogFooter, useMessages } from '../../shared';
 import type { ActionsOrchestrator, VisibilityChange } from '../contracts';
 import type { PagingApi } from './pagedMembers';
 import type { ServerPaging } from './useShowMorePaging';
@@ -120,7 +120,7 @@ export const PickerFrame = observer(function PickerFrame(picker: PickerFrameProp
   const formatMessage = useFormatMessage();
   useKeyboardActions({
     actionsOrchestrator: picker.actionsOrchestrator,
-    options: { priority: picker.actionsPriority },
+    options: { priority: picker.actionsPriority ?? ACTIONS_PRIORITY.modals },
     onPressEscapeButton: () => picker.onClose(),
     onPressEnterButton: () => picker.onEnter(),
   });

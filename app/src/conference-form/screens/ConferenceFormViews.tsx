@@ -19,7 +19,7 @@ import { type MessageDescriptor, uiMessagesDescriptors as texts } from '@pelora/
 import { observer } from 'mobx-react-lite';
 import { type ComponentType, type ReactNode, useEffect, useRef, useState } from 'react';
 
-import { Dialog } from '../../shared';
+import { ACTIONS_PRIORITY, Dialog } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 import { CancelButton, ListNote } from '../members/listParts';
 import { AdditionalTab } from './AdditionalTab';
@@ -105,6 +105,7 @@ function ConferenceFormModal(props: FrameProps) {
   const { form, title, testid, isHidden = false } = props;
   useKeyboardActions({
     actionsOrchestrator: form.actionsOrchestrator,
+    options: { priority: ACTIONS_PRIORITY.modals },
     onPressEscapeButton: isHidden ? undefined : form.onClose,
   });
   const instead = (content: ReactNode) => (

@@ -3,6 +3,7 @@ import { reaction, when } from 'mobx';
 import type { AbortableRequest } from '@pelora/async';
 import {
   hasCertificateChangedError,
+  hasCertificateOutOfDateError,
   hasCertificateTrustDeclinedError,
   type CertificateTrustApi,
   type CertificateTrustCoreApi,
@@ -69,7 +70,11 @@ export function createCertificateTrustApi({
 }
 
 const isRefusal = (error: unknown) =>
-  hasCertificateTrustDeclinedError(error) || hasCertificateChangedError(error) || isAbortedOrCanceled(error);
+  hasCertificateTrustDeclinedError(error) ||
+  hasCertificateChangedError(error) ||
+  // The browser would refuse it too, and not say why.
+  hasCertificateOutOfDateError(error) ||
+  isAbortedOrCanceled(error);
 
 function ignoreTrouble(error: unknown): void {
   if (isRefusal(error)) throw error;

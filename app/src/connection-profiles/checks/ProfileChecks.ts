@@ -1,6 +1,6 @@
 import { createAbortableRequest, createCancelError, type AbortableRequest } from '@pelora/async';
 import {
-  CertificateTrustError,
+  hasCertificateOutOfDateError,
   hasCertificateTrustDeclinedError,
   type CertificateTrustApi,
 } from '@pelora/auth-service';
@@ -114,8 +114,7 @@ export class ProfileChecks {
     } catch (error) {
       // After any other failure the address decides: the probe also rejects a server that it can't reach.
       if (isAbortedOrCanceled(error) || hasCertificateTrustDeclinedError(error)) failAs('certificate')(error);
-      if (error instanceof CertificateTrustError && error.reason === 'CERTIFICATE_OUT_OF_DATE')
-        return 'outdatedCertificate';
+      if (hasCertificateOutOfDateError(error)) return 'outdatedCertificate';
     }
     return 'address';
   }

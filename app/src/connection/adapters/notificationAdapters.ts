@@ -1,4 +1,5 @@
 import type { AbortableRequest } from '@pelora/async';
+import { hasCertificateOutOfDateError } from '@pelora/auth-service';
 import type { Notificator } from '@pelora/notifications';
 import { messagesDescriptors } from '@pelora/translations';
 
@@ -166,7 +167,11 @@ export function createServerTrustNotifications(
   { call }: Notificator,
   trust: Pick<ServerTrustPort, 'confirmServer'>,
 ): ServerTrustPort {
-  return { ...trust, showUnconfirmedServerError: () => fire(call.errors.unconfirmedServerCertificate.show()) };
+  return {
+    ...trust,
+    showUnconfirmedServerError: (reason) =>
+      fire(call.errors.unconfirmedServerCertificate.show({ isOutOfDate: hasCertificateOutOfDateError(reason) })),
+  };
 }
 
 export function createFetchInfoEffects(

@@ -120,7 +120,7 @@ export class TemporaryCallService extends StoreService<ConnectionContext> {
       return true;
     } catch (error) {
       check();
-      if (!isCancelError(error)) serverTrust.showUnconfirmedServerError();
+      if (!isCancelError(error)) serverTrust.showUnconfirmedServerError(error);
       return false;
     }
   }

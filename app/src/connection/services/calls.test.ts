@@ -267,7 +267,7 @@ describe('a connection for one call', () => {
   });
 
   test.each([
-    ['is refused', ['showUnconfirmedServerError'], false],
+    ['is refused', [expect.stringMatching(/^showUnconfirmedServerError/)], false],
     ['is hung up on', [], true],
   ])('whose question of trust %s never connects', async (_, told, isHungUp) => {
     const question = pending();

@@ -15,7 +15,11 @@ export class CaptureErrorNotificationPublisher implements CaptureErrorNotificati
     const { screenShare, devices } = this.notificator;
     if (source === 'screenShare') send(screenShare.errors[kind].show());
     else if (kind === 'requestedDeviceNotFound') send(devices.errors[kind].show({ name }));
-    else send(devices.errors[kind].show());
+    else {
+      // Camera and microphone often fail together, and are tried in more than one way.
+      send(devices.errors[kind].hide());
+      send(devices.errors[kind].show());
+    }
   }
 }
 

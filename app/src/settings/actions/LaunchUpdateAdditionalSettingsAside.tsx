@@ -11,11 +11,19 @@ export type LaunchSettingsProps = AppSettingsProps & { isAvailableAutoRun: boole
 
 const logged = createToggleHandler(createDebugLogger('LaunchUpdateAdditionalSettingsAside'));
 
-function Block(props: { label: string; disabled?: boolean; expanded?: boolean; children: ReactNode }) {
+/** Without `isAvailable` it can't be opened, and its content says why. */
+function Block({ isAvailable = true, ...props }: { label: string; isAvailable?: boolean; children: ReactNode }) {
   const [isOpen, setIsOpen] = useState(true);
   return (
     <IndentationContainer top={false} right={false} left={false}>
-      <Accordion {...props} active={isOpen} onClick={() => setIsOpen(!isOpen)} />
+      <Accordion
+        {...props}
+        disabled={!isAvailable}
+        hasOpened={isAvailable}
+        expanded={!isAvailable}
+        active={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+      />
     </IndentationContainer>
   );
 }
@@ -30,7 +38,7 @@ export const LaunchUpdateAdditionalSettingsAside = observer(function LaunchUpdat
   const formatMessage = useMessages();
   return (
     <SettingsScreen title={formatMessage(texts.launchAndUpdateSettings)} onBack={toAdditionalSettings}>
-      <Block label={formatMessage(texts.autoRunSettings)} disabled={!isAvailableAutoRun} expanded={!isAvailableAutoRun}>
+      <Block label={formatMessage(texts.autoRunSettings)} isAvailable={isAvailableAutoRun}>
         {isAvailableAutoRun ? (
           <ToggleSwitch
             label={formatMessage(texts.autoRun)}

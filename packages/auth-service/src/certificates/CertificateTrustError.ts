@@ -25,6 +25,10 @@ export class CertificateTrustError extends Error {
 export const hasCertificateTrustDeclinedError = (error: unknown): boolean =>
   error instanceof CertificateTrustError && error.reason === 'CERTIFICATE_TRUST_DECLINED';
 
+/** The certificate has expired, or isn't valid yet. */
+export const hasCertificateOutOfDateError = (error: unknown): boolean =>
+  error instanceof CertificateTrustError && error.reason === 'CERTIFICATE_OUT_OF_DATE';
+
 /** The server shows another certificate than the one that the profile trusts. */
 export const hasCertificateChangedError = (error: unknown): boolean =>
   error instanceof CertificateTrustError && error.reason === 'CERTIFICATE_CHANGED';

@@ -1,4 +1,4 @@
-const CONTROLS = ':is(button, input, textarea, select):enabled, a[href], [tabindex="0"]';
+export const CONTROLS = ':is(button, input, textarea, select):enabled, a[href], [tabindex="0"]';
 
 export const isControl = (element: Element): boolean => element.matches(CONTROLS);
 

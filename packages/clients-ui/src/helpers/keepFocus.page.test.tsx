@@ -94,6 +94,43 @@ test('where nothing is left of what had the focus, the screen gets it', async ()
   await expect.element(button('Join')).toHaveFocus();
 });
 
+function Call() {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <main>
+        <button>Statistics</button>
+      </main>
+      <footer>
+        <button
+          onClick={({ currentTarget }) => {
+            currentTarget.blur();
+            setIsOpen(true);
+          }}
+        >
+          Share
+        </button>
+      </footer>
+      {isOpen && (
+        <div role="dialog">
+          <button>Window</button>
+          <button onClick={() => setIsOpen(false)}>Start</button>
+        </div>
+      )}
+    </>
+  );
+}
+
+test('a dialog that was opened by mouse and is finished by key gives the focus to what has opened it', async () => {
+  onTestFinished(keepFocus());
+  mount(<Call />);
+  await button('Share').click();
+  await button('Window').click();
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Share')).toHaveFocus();
+});
+
 test('the focus waits for what is loaded in place of its control, and a while for a disabled button', async () => {
   onTestFinished(keepFocus());
   mount(<Screen />);

@@ -1,4 +1,4 @@
-import { isControl, isUsable, listControls } from './controls';
+import { CONTROLS, isControl, isUsable, listControls } from './controls';
 
 const COLUMN = '.layout__aside-content';
 /** What has gone is replaced by something in the same of these, or else by where the focus was before. */
@@ -51,6 +51,8 @@ export function keepFocus(): () => void {
   const life = new AbortController();
   const options = { capture: true, signal: life.signal };
   let places: Place[] = [];
+  /** What a mouse has pressed last, outside of dialogs: the button, say, that has opened the one that is finished by key. */
+  let pressed: Control;
   let hasBeenAtControl = false;
   let isByKey = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -84,7 +86,8 @@ export function keepFocus(): () => void {
       if (region.matches(COLUMN) && region.checkVisibility()) return;
     }
     // Nothing is left of where the focus has been, as after the first sign-in.
-    if (hasBeenAtControl) listControls(document.querySelector('main')).find(isUsable)?.focus({ preventScroll: true });
+    const control = isUsable(pressed) ? pressed : listControls(document.querySelector('main')).find(isUsable);
+    if (hasBeenAtControl) control?.focus({ preventScroll: true });
   };
   // Later than whoever gives the focus back by themselves, as a dialog does.
   const restoreSoon = () => {
@@ -103,7 +106,9 @@ export function keepFocus(): () => void {
     isByKey = key === 'Tab' || document.activeElement !== document.body;
     remember();
   };
-  const forget = () => {
+  const forget = ({ target }: PointerEvent) => {
+    const control = target instanceof Element ? target.closest<HTMLElement>(CONTROLS) : null;
+    if (control && !control.closest('[role="dialog"]')) pressed = control;
     isByKey = false;
     hasBeenAtControl = false;
     places = [];
@@ -116,6 +121,7 @@ export function keepFocus(): () => void {
   const observer = new MutationObserver(() => {
     // A closed menu leads nowhere, and would be kept with all that it has shown.
     places = places.filter(({ element, region }) => element.isConnected || region.isConnected);
+    if (!pressed?.isConnected) pressed = undefined;
     restoreSoon();
   });
   observer.observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled'] });

@@ -121,7 +121,11 @@ export const CATALOGUE = {
         'INTERPRETER_MUST_BE_A_PARTICIPANT_OF_THE_CONFERENCE',
         'interpreterMustBeAParticipantOfTheConference',
       ),
-      unconfirmedServerCertificate: error('UNCONFIRMED_SERVER_CERTIFICATE', 'unconfirmedServerCertificate'),
+      unconfirmedServerCertificate: error<{ isOutOfDate: boolean } | void>(
+        'UNCONFIRMED_SERVER_CERTIFICATE',
+        'unconfirmedServerCertificate',
+        { chooseMessage: (given) => (given?.isOutOfDate ? 'serverCertificateOutOfDate' : undefined) },
+      ),
       disconnectCause: error<{ key?: string }>('DISCONNECT_CAUSE', 'callIsEndedFromTheServerSide', {
         chooseMessage: ({ key }) => disconnectMessages.get(key),
         system: callSystem,
