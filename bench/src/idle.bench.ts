@@ -12,8 +12,9 @@ import { loadBetween, readUsage } from './kit/processes';
 import { median, type Result } from './kit/result';
 import { serveSite } from './kit/site';
 
-const ROUNDS = 5;
-const ROUND = 12_000;
+const ROUNDS = 3;
+/** The system counts in hundredths of a second, and the client needs few of them: in 12 s it was three or four. */
+const ROUND = 60_000;
 /** Browsers still have things to do after their start. */
 const REST = 20_000;
 

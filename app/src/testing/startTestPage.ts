@@ -1,3 +1,4 @@
+import { loadFonts } from '@pelora/clients-ui/testing';
 import { startOwnServer, type OwnServer } from '@pelora/practice-server/page';
 import { startDesktopPage } from '@pelora/sdk';
 import type { ShellApi } from '@pelora/shell-bridge';
@@ -46,7 +47,7 @@ export const IN_WORKSPACE = {
  */
 export async function startTestPage(options: TestPageOptions = {}): Promise<TestPage> {
   const { signedInAs, stored = {}, isFirstStart, shellApi } = options;
-  const [server] = await Promise.all([startOwnServer(), emptyStorage(), page.viewport(1280, 800)]);
+  const [server] = await Promise.all([startOwnServer(), emptyStorage(), page.viewport(1280, 800), loadFonts()]);
   localStorage.setItem('cacheVersion', '14');
   const given = typeof stored === 'function' ? stored(server) : stored;
   for (const [name, snapshot] of Object.entries(signedInAs ? storeAccount(given, server, signedInAs) : given)) {

@@ -15,7 +15,7 @@ export const scheduledStartTime = (entry: ConferenceEntry, now: number): number 
 export const futureStopTime = ({ shutdown, stopTime }: ConferenceEntry, now: number): number | undefined =>
   shutdown && stopTime !== null && stopTime > now ? stopTime : undefined;
 
-export const isStartingSoon = (time: number, now: number): boolean => Math.abs(time - now) < SOON;
+export const isStartingSoon = (timeLeft: number): boolean => Math.abs(timeLeft) < SOON;
 
 export function getRowButton(entry: ConferenceEntry, isModerator: boolean): 'call' | 'start' | undefined {
   if (isPendingScheduled(entry)) return undefined;

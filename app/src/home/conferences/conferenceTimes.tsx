@@ -1,7 +1,7 @@
-import { createBlock, useIntervalTicker, useLocale } from '@pelora/clients-ui';
+import { createBlock, useLocale } from '@pelora/clients-ui';
 import { messagesDescriptors as texts } from '@pelora/translations';
-import { getRemainingTime, msPerSecond } from '@pelora/utils';
-import { type ReactNode, useEffect } from 'react';
+import { getRemainingTime, msPerMinute, msPerSecond } from '@pelora/utils';
+import { type ReactNode, useSyncExternalStore } from 'react';
 
 import { useMessages } from '../../shared';
 import { isStartingSoon } from './conferenceEntries';
@@ -12,22 +12,32 @@ export function Line({ isGreen = false, children }: { isGreen?: boolean; childre
   return <div className={block.element('line', { green: isGreen })}>{children}</div>;
 }
 
-/** There is no `remaining` for what is a year or more ahead, and then nothing ticks. */
+function watchSeconds(onSecond: () => void) {
+  const timer = setInterval(onSecond, msPerSecond);
+  return () => clearInterval(timer);
+}
+
+/** Only as exact as the text, which a hidden window would else draw anew every second. */
+function getTimeLeft(time: number): number {
+  const left = time - Date.now();
+  const step = Math.abs(left) < msPerMinute ? msPerSecond : msPerMinute;
+  return Math.trunc(left / step) * step;
+}
+
+/** There is no `remaining` for what is a year or more ahead. */
 function useCountdown(time: number) {
   const locale = useLocale();
-  const { now, start, stop } = useIntervalTicker({ interval: msPerSecond });
-  const remaining = getRemainingTime(time, locale, { now, isOnlyInFuture: true });
-  const isCounting = remaining !== undefined;
-  useEffect(() => (isCounting ? start() : stop()), [isCounting, start, stop]);
+  const left = useSyncExternalStore(watchSeconds, () => getTimeLeft(time));
+  const remaining = getRemainingTime(left, locale, { now: 0, isOnlyInFuture: true });
   const formatDate = () => new Date(time).toLocaleString(locale, { dateStyle: 'medium', timeStyle: 'short' });
-  return { now, remaining, formatDate };
+  return { left, remaining, formatDate };
 }
 
 export function ConferenceStartTime({ time }: { time: number }) {
   const formatMessage = useMessages();
-  const { now, remaining, formatDate } = useCountdown(time);
+  const { left, remaining, formatDate } = useCountdown(time);
   return (
-    <Line isGreen={isStartingSoon(time, now)}>
+    <Line isGreen={isStartingSoon(left)}>
       {remaining === undefined
         ? formatMessage(texts.beginningIs, { date: formatDate() })
         : formatMessage(texts.timeBeforeTheStart, { timeBeforeStart: remaining })}

@@ -181,5 +181,5 @@ test('after sleep the devices are read eight seconds later', async () => {
   await vi.advanceTimersByTimeAsync(7999);
   expect(devices.enumerateDevices).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
-  await expect.poll(state.systemDevices.getStatus, { timeout: 1000 }).toBe('available');
+  await expect.poll(state.systemDevices.getStatus).toBe('available');
 });

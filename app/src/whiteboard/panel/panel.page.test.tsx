@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { actAs, placeCall, startCallPage } from '../../testing';
+import { actAs, IN_WORKSPACE, placeCall, startCallPage, startTestPage } from '../../testing';
+import { WhiteboardPanelContainer } from './WhiteboardPanelContainer';
 
 const surface = page.getByRole('application');
 const countStrokes = () => document.querySelectorAll('.whiteboard-canvas__drawing > path').length;
@@ -37,4 +38,22 @@ test('a drawing outlasts features that cannot be read, and a renewed token', asy
   await expect.poll(() => board.isConnected).toBe(false);
   await expect.poll(countStrokes).toBe(2);
   await expect.element(surface).toHaveAccessibleName('Zeichenfläche');
+});
+
+test('a window that is low for a moment takes nothing from the height that the user chose', async () => {
+  const appSettingsStore = { ...IN_WORKSPACE.appSettingsStore, heightWhiteboard: 600 };
+  const { root, show } = await startTestPage({ stored: { ...IN_WORKSPACE, appSettingsStore } });
+  const { openWhiteboards: openBoards, roomChannelPorts } = root;
+  show(
+    <WhiteboardPanelContainer stores={root} kind="session" ports={roomChannelPorts.session} openBoards={openBoards} />,
+  );
+  const expectHeight = (height: number) =>
+    expect.poll(() => document.querySelector('.resize-panel__content')?.clientHeight).toBe(height);
+
+  await expectHeight(600);
+  await page.viewport(1280, 500);
+  await expectHeight(400);
+  await page.viewport(1280, 800);
+  await expectHeight(600);
+  expect(root.appSettingsState.heightWhiteboard).toBe(600);
 });

@@ -1,1 +1,2 @@
+export { loadFonts } from './loadFonts';
 export { mount } from './mount';

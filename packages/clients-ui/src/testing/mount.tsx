@@ -1,9 +1,11 @@
-import '../theme';
-
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { onTestFinished } from 'vitest';
+
+import { loadFonts } from './loadFonts';
+
+await loadFonts();
 
 /**
  * Draws `node` in the test's page, with the theme, until the test ends. All effects have run when it returns. Find what

@@ -8,6 +8,9 @@ export const COLD_CAPABILITY = 'sdk-starting/1';
 export const NOTIFICATION_ONLY = 'notification-only';
 export const REQUIRED_WRITER_IDS: readonly string[] = Object.freeze(['settings', 'media', 'pwaState']);
 
+/** Held by the page that looks for preferences of earlier versions. Others that are opened at the first visit wait for it. */
+export const COLD_IMPORT_LOCK = 'pelora:application-sdk:cold-import';
+
 const ANSWER_LIMIT = 5000;
 
 export interface WorkerIdentity {

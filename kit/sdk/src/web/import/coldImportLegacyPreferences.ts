@@ -10,16 +10,19 @@ import { createLegacyStoragePlatform, type CoverageLease } from '../../storage/l
 import { collectErrors } from '../../storage/PendingWork';
 import { parseJson } from '../../storage/storageKeys';
 import { ApplicationSdkStorageError } from '../../storage/storageError';
-import { answerRequest, COLD_CAPABILITY, readRequest, requestActivationWorker } from '../activation/protocol';
+import {
+  answerRequest,
+  COLD_CAPABILITY,
+  COLD_IMPORT_LOCK,
+  readRequest,
+  requestActivationWorker,
+} from '../activation/protocol';
 import { assertIdentity, findActiveWorker, isSettled, takeRegistrationSnapshot } from '../activation/registrations';
 import { declareSilent } from '../activation/silentPages';
 import { ensure, isPlainObject } from '../checks';
 import { createPagePolicy, type PwaPolicy } from '../pwa/policy';
 import { createStoragePlatform } from '../storage/storagePlatform';
 import { runLegacyPreferencesImport } from './runLegacyPreferencesImport';
-
-/** Held by the page that looks for preferences of earlier versions. Others that are opened at the first visit wait for it. */
-const COLD_IMPORT_LOCK = 'pelora:application-sdk:cold-import';
 
 /** In ms. Until then another tab of this version, which is only being loaded, has come as far as to wait too. */
 const OTHERS_START_LIMIT = 8000;

@@ -1,8 +1,10 @@
+import { LEGACY_TRANSITION_LOCK } from '../../storage/LegacyWriter';
 import { createNavigationGate, type NavigationGate } from '../activation/createNavigationGate';
 import type { Activation } from '../activation/gateDecisions';
 import {
   APPLICATION_CAPABILITY,
   COLD_CAPABILITY,
+  COLD_IMPORT_LOCK,
   isNavigationSeal,
   isSameIdentity,
   isSameSeal,
@@ -116,7 +118,10 @@ export class Activations {
     const found = await gate.readRecovery();
     if (!found) return;
     const { seal, authorization } = found;
-    if (await scope.clients.get(seal.ownerClientId)) return;
+    if (await scope.clients.get(seal.ownerClientId)) {
+      await this.#releaseForgotten([COLD_IMPORT_LOCK, LEGACY_TRANSITION_LOCK]);
+      return;
+    }
     if (!authorization) {
       await gate.recover();
       return;
@@ -152,6 +157,8 @@ export class Activations {
         'LEGACY_COLD_IMPORT_REQUIRED',
       );
     await assertAlone();
+    // The import's lock is this page's own now.
+    await this.#releaseForgotten([LEGACY_TRANSITION_LOCK]);
     const seal = await this.#seal(owner, leaseNonce);
     try {
       await assertAlone();
@@ -170,6 +177,18 @@ export class Activations {
     if (!seal && token === undefined) return;
     ensure(seal && seal.nonce === leaseNonce && (token ?? seal.token) === seal.token, 'LEGACY_ADMISSION_OWNER');
     await gate.release(seal);
+  }
+
+  /** Frees what a page has sealed that is still open but has failed. One that is at work holds one of the `locks`. */
+  async #releaseForgotten(locks: readonly string[]): Promise<void> {
+    const gate = await this.getGate();
+    const found = await gate.readRecovery();
+    if (!found || found.authorization) return;
+    const { held = [] } = await navigator.locks.query();
+    if (held.some(({ name = '' }) => locks.includes(name))) return;
+    await gate.release(found.seal).catch(async (error: unknown) => {
+      if (isSameSeal((await gate.readRecovery())?.seal, found.seal)) throw error;
+    });
   }
 
   async #seal(owner: WindowClient, nonce: string): Promise<NavigationSeal> {
