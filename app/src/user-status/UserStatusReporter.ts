@@ -3,12 +3,17 @@ import { TimeoutRequester } from '@pelora/timeout-requester';
 
 export type UserStatus = 'registered' | 'inCall' | 'offline';
 
-export interface UserStatusServerApi {
+interface StatusOperation {
   /** `timeToLeave` is in seconds. */
   requestChangeContactStatus(change: { status: UserStatus }): {
     response: Promise<{ timeToLeave?: number }>;
     abort: () => void;
   };
+}
+
+export interface UserStatusServerApi extends StatusOperation {
+  /** The same operation with the server and the token of now, which a sign-out takes away. */
+  keepAccess(): StatusOperation;
 }
 
 const DEFAULT_REQUEST_INTERVAL = 20_000;
@@ -20,6 +25,7 @@ export class UserStatusReporter {
   private status: UserStatus = 'offline';
   private readonly repetition = new TimeoutRequester();
   private request: { abort: () => void } | undefined;
+  private lastAccess: StatusOperation | undefined;
 
   constructor(private readonly serverApi: UserStatusServerApi) {}
 
@@ -30,7 +36,7 @@ export class UserStatusReporter {
     this.stop();
     debug('requestSetStatus', status);
     // It throws when the connection has just lost its server, which then can't be told anything.
-    await this.send().catch(debug.resolveDebugByMessage('error'));
+    await (status === 'offline' ? this.sendOffline() : this.send()).catch(debug.resolveDebugByMessage('error'));
   }
 
   stop(): void {
@@ -39,7 +45,13 @@ export class UserStatusReporter {
     this.request = undefined;
   }
 
+  /** Nothing aborts it: the next user may sign in at once. */
+  private async sendOffline(): Promise<void> {
+    await this.lastAccess?.requestChangeContactStatus({ status: 'offline' }).response;
+  }
+
   private async send(): Promise<void> {
+    this.lastAccess = this.serverApi.keepAccess();
     const request = this.serverApi.requestChangeContactStatus({ status: this.status });
     this.request = request;
     const answer = await request.response.catch((error: unknown) => {
@@ -47,7 +59,6 @@ export class UserStatusReporter {
     });
     if (this.request !== request) return;
     this.request = undefined;
-    if (this.status === 'offline') return;
     const delay = answer?.timeToLeave ? answer.timeToLeave * 1000 : DEFAULT_REQUEST_INTERVAL;
     this.repetition.request(() => void this.send(), delay);
   }

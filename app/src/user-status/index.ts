@@ -1,1 +1,2 @@
 export { createUserStatusSender, type UserStatusSender } from './createUserStatusSender';
+export type { UserStatus } from './UserStatusReporter';

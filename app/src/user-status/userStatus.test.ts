@@ -8,21 +8,26 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 function start(hasAuth: boolean) {
-  const facts = observable({ hasAuth, hasCall: false });
-  const requests: ({ status: string } & ReturnType<typeof deferred<{ timeToLeave?: number }>>)[] = [];
+  const facts = observable({ hasAuth, hasCall: false, token: 'anna' });
+  const requests: ({ status: string; token: string } & ReturnType<typeof deferred<{ timeToLeave?: number }>>)[] = [];
+  const requestAs = (token: string, status: string) => {
+    const answer = deferred<{ timeToLeave?: number }>();
+    requests.push({ status, token, ...answer });
+    return { response: answer.promise, abort: () => answer.reject(new Error('aborted')) };
+  };
   const sender = createUserStatusSender({
     hasAvailableAuth: () => facts.hasAuth,
     hasCallActive: () => facts.hasCall,
     serverApi: {
-      requestChangeContactStatus({ status }) {
-        const answer = deferred<{ timeToLeave?: number }>();
-        requests.push({ status, ...answer });
-        return { response: answer.promise, abort: () => answer.reject(new Error('aborted')) };
+      requestChangeContactStatus: ({ status }) => requestAs(facts.token, status),
+      keepAccess() {
+        const { token } = facts;
+        return { requestChangeContactStatus: ({ status }) => requestAs(token, status) };
       },
     },
   });
   const change = (changed: Partial<typeof facts>) => runInAction(() => Object.assign(facts, changed));
-  return { sender, change, last: () => requests.at(-1)!, sent: () => requests.map(({ status }) => status) };
+  return { sender, change, requests, last: () => requests.at(-1)!, sent: () => requests.map(({ status }) => status) };
 }
 
 test.each([
@@ -49,6 +54,19 @@ test("a guest's call is not reported, and neither a replaced report nor a sign-o
   last().resolve({});
   await vi.advanceTimersByTimeAsync(60_000);
   expect(sent()).toEqual(['registered', 'inCall', 'offline']);
+});
+
+test('whoever signs out is offline, although the token is gone and somebody else signs in at once', async () => {
+  const { change, requests } = start(true);
+  change({ hasAuth: false, token: '' });
+  change({ hasAuth: true, token: 'ben' });
+  expect(requests.map(({ token, status }) => `${token} ${status}`)).toEqual([
+    'anna registered',
+    'anna offline',
+    'ben registered',
+  ]);
+  requests[1]!.resolve({});
+  await expect(requests[1]!.promise).resolves.toEqual({});
 });
 
 test('"offline" is waited for a second at most, and nothing follows it', async () => {

@@ -20,7 +20,7 @@ async function startInterpreting() {
   return { root, server, data, spoken, heard };
 }
 
-test('an interpreter sets her directions and works from the bar', async () => {
+test('an interpreter sets her directions and works from the bar, which fits into the smallest window', async () => {
   const { root, data, spoken, heard } = await startInterpreting();
   root.navigationStore.activateRoute('interpreter');
   await page.getByRole('combobox', { name: 'Translation direction 1' }).selectOptions('DE - Deutsch');
@@ -51,6 +51,11 @@ test('an interpreter sets her directions and works from the bar', async () => {
   expect(isMuted()).toBe(true);
   window.dispatchEvent(new Event('blur'));
   expect(isMuted()).toBe(false);
+
+  await page.viewport(800, 480);
+  await root.setLocale('ru');
+  await expect.element(page.getByRole('button', { name: 'Выключить микрофон' })).toBeVisible();
+  expect(hold.getBoundingClientRect().right).toBeLessThan(800);
 });
 
 test('the lists of channels follow the server, and ask which one stays when only one may', async () => {

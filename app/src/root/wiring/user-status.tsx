@@ -1,4 +1,4 @@
-import { createUserStatusSender, type UserStatusSender } from '../../user-status';
+import { createUserStatusSender, type UserStatus, type UserStatusSender } from '../../user-status';
 import type { Needs } from '../parts';
 
 declare module '../parts' {
@@ -9,14 +9,28 @@ declare module '../parts' {
 
 export function reportUserStatus(
   parts: Needs<
-    'constructOwned' | 'hasAvailableRegularAuth' | 'hasRegularAuthForUserServer' | 'hasAnyCallActive' | 'userServerApi'
+    | 'constructOwned'
+    | 'hasAvailableRegularAuth'
+    | 'hasRegularAuthForUserServer'
+    | 'hasAnyCallActive'
+    | 'userServerApi'
+    | 'getActiveAccessToken'
   >,
 ): Needs<'userStatusSender'> {
+  const { userServerApi } = parts;
+  const keepAccess = () => {
+    const serverUrl = userServerApi.getServerUrl();
+    const token = parts.getActiveAccessToken(serverUrl);
+    const { requestChangeContactStatus } = userServerApi.atServerUrl(serverUrl);
+    return {
+      requestChangeContactStatus: ({ status }: { status: UserStatus }) => requestChangeContactStatus({ status, token }),
+    };
+  };
   const create = () =>
     createUserStatusSender({
       hasAvailableAuth: () => parts.hasAvailableRegularAuth() && parts.hasRegularAuthForUserServer(),
       hasCallActive: parts.hasAnyCallActive,
-      serverApi: parts.userServerApi,
+      serverApi: { requestChangeContactStatus: userServerApi.requestChangeContactStatus, keepAccess },
     });
   return { userStatusSender: parts.constructOwned(create) };
 }
