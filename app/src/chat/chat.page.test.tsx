@@ -49,11 +49,12 @@ test("strangers' text is shown as typed, links only to the web, and doesn't wide
     `${markup}\n\u202E https://example.org/a file:///etc/passwd ftp://a.example mailto:a@b.org a@b.org javascript://x/`,
   );
   await write('W'.repeat(100));
-  await write('[POLL]{"pollId":');
+  await write('[POLL]{\n  "pollId":');
   await write(buildPollMessage({ pollId: 'p', question: markup, options: [markup, 'O'.repeat(90)], mode: 'single' }));
 
   await expect.element(panel.getByRole('radio', { name: markup })).toBeInTheDocument();
-  await expect.element(rows.nth(2)).toHaveTextContent('[POLL]{"pollId":');
+  await expect.element(rows.nth(2)).toHaveTextContent('[POLL]{ "pollId":');
+  expect((rows.nth(2).element() as HTMLElement).innerText).toContain('\n  "pollId":');
   expect(panel.element().querySelector('img, b')).toBeNull();
   expect(rows.nth(1).getByText(/N{90}/).element().clientHeight).toBeLessThan(30); // a single line
   const links = [...panel.element().querySelectorAll('a')].map(({ href, target }) => [href, target]);
