@@ -1,4 +1,4 @@
-import { NavIconButton } from '@pelora/clients-ui';
+import { focusSideColumn, NavIconButton } from '@pelora/clients-ui';
 import { commandSearchMessagesDescriptors as words } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
@@ -17,6 +17,7 @@ export const CommandSearchPalette = observer(function CommandSearchPalette({ sto
   const triggerRef = useRef<HTMLDivElement>(null);
   const opener = useRef<Element | null>(null);
   const isDismissed = useRef(false);
+  const isByKey = useRef(false);
 
   useEffect(() => {
     const handleKey = (event: KeyboardEvent) => {
@@ -32,7 +33,12 @@ export const CommandSearchPalette = observer(function CommandSearchPalette({ sto
 
   // Only now: while the dialog is there, the page can't take the focus.
   useEffect(() => {
-    if (isOpen || !isDismissed.current) return;
+    if (isOpen) return;
+    if (!isDismissed.current) {
+      // A command was chosen, and nearly all of them open a panel.
+      if (isByKey.current) focusSideColumn();
+      return;
+    }
     isDismissed.current = false;
     const { current } = opener;
     const isThere = current instanceof HTMLElement && current.isConnected && current !== document.body;
@@ -50,7 +56,12 @@ export const CommandSearchPalette = observer(function CommandSearchPalette({ sto
 
   if (!state.getIsAvailable()) return null;
   return (
-    <div ref={triggerRef} style={{ display: 'contents' }}>
+    <div
+      ref={triggerRef}
+      style={{ display: 'contents' }}
+      onKeyDownCapture={() => (isByKey.current = true)}
+      onPointerDownCapture={() => (isByKey.current = false)}
+    >
       <NavIconButton
         icon="function_catalog"
         label={title}

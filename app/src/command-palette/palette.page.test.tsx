@@ -44,6 +44,7 @@ test('it finds a page by one of its settings, in the language of the moment', as
 
   await open('mirror{Enter}');
   expect(root.navigationStore.activeRoute?.id).toBe(routes.SETTINGS_DEVICES_VIDEO_ROUTE.id);
+  await expect.element(page.getByRole('complementary').getByRole('button', { name: 'Back' })).toHaveFocus();
   await open('devices{Enter}');
   expect(root.navigationStore.activeRoute?.id).toBe(routes.SETTINGS_DEVICES_ROUTE.id);
 

@@ -47,7 +47,9 @@ export class UserStatusReporter {
 
   /** Nothing aborts it: the next user may sign in at once. */
   private async sendOffline(): Promise<void> {
-    await this.lastAccess?.requestChangeContactStatus({ status: 'offline' }).response;
+    const access = this.lastAccess;
+    this.lastAccess = undefined;
+    await access?.requestChangeContactStatus({ status: 'offline' }).response;
   }
 
   private async send(): Promise<void> {

@@ -48,7 +48,7 @@ export class FakeServerCall extends FakeCallSession {
   }
 
   fail(
-    cause: 'Busy' | 'Canceled' | 'RTP Timeout' = 'Busy',
+    cause: 'Busy' | 'Canceled' | 'RTP Timeout' | 'Unavailable' = 'Busy',
     originator: 'remote' | 'local' | 'system' = 'remote',
   ): void {
     this.hasEnded = true;

@@ -52,6 +52,8 @@ export const DisconnectAfterEndCall = defineReaction(
 export const CallTerminationReaction = defineReaction(
   (coreApi) => coreApi.connectionReactions?.callTermination,
   (port, { sip, own }) => {
+    /** Then another attempt may follow, and it is told only how they end. */
+    const isPlacedAgain = () => sip.connector.callReconnectManager.state === 'attempting';
     const explain = (end: CallEnd, hasFailed: boolean) => {
       const { originator, cause, disconnectCause, message } = end;
       if (originator !== 'remote') return;
@@ -67,7 +69,7 @@ export const CallTerminationReaction = defineReaction(
       });
       if (disconnectCause) {
         port.showDisconnectCause(disconnectCause);
-      } else if (hasFailed && !hasCallerGivenUp(end)) {
+      } else if (hasFailed && !hasCallerGivenUp(end) && !isPlacedAgain()) {
         if (cause === 'Incompatible SDP') port.showCallEndedFromServer();
         else if (statusCode === REQUEST_TIMEOUT) port.showNoAnswer();
         else port.showRemotePartyUnavailable();

@@ -113,6 +113,25 @@ describe('a call', () => {
     expect([lastCall() !== session, take('end')]).toEqual([welcome === 'accept', told]);
   });
 
+  test('that breaks off and finds nobody there any more is told of as lost, once', async () => {
+    const { connect, call, lastCall, take } = createRig({
+      parameters: account,
+      ports: (port) => ({ connectionReactions: { callTermination: port('end') } }),
+    });
+    await connect();
+    let session = await call();
+    session.fail('RTP Timeout', 'system');
+    let attempts = 0;
+    for (let seconds = 0; seconds < 120; seconds++) {
+      await pass(1000);
+      if (lastCall() === session) continue;
+      session = lastCall();
+      session.fail('Unavailable', 'remote');
+      attempts++;
+    }
+    expect([attempts > 1, take('end')]).toEqual([true, ['showCallLost']]);
+  });
+
   test('turns the screen, keeps it awake and tells the shell, and undoes that at its end', async () => {
     const { call, take } = createRig({
       ports: (port) => ({

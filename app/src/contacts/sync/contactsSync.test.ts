@@ -206,6 +206,13 @@ test("a repeated load that comes back after its account has gone leaves the next
   expect(onScreen.size).toBe(1);
 });
 
+test('the message about a load that failed goes when another account loads its own', async () => {
+  const { answers, onScreen, signInAs } = await start('anna', { getContactsFromServer: fail(createNetworkError()) });
+  answers.getContactsFromServer = [ANN];
+  await signInAs('ben');
+  expect(onScreen.size).toBe(0);
+});
+
 test('after a refusal the screen shows what the server holds as soon as that can be read', async () => {
   const { store, answers, names } = await start('anna', { saveContactsToServer: fail(createErrorByStatus(422)) });
   answers.getContactsFromServer = fail(createNetworkError());

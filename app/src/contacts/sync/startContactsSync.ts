@@ -31,16 +31,24 @@ export function startContactsSync({
   const showError = (error: unknown) => showContactsError(notificator, error);
   const hideError = () => void notificator.contacts.errors.contactsError.hide();
   const getKey = () => (authorization.hasServer() ? authorization.getKey() : undefined);
+  let isFailureShown = false;
 
   return selectContactsSource({
     local: defineSyncLocalContacts({ ...options, showError, hideError }),
     server: defineSyncServerContacts({ ...options, showError, hideError, serverApi, getKey, getAccountName }),
     select: () => ({ server: authorization.hasServer(), key: getKey() }),
-    setSource: (isServer) => (isServer ? contactsStore.setSourceServer() : contactsStore.setSourceLocal()),
+    setSource(isServer) {
+      // It was about the source before. What that leaves unsaved is told only later.
+      if (isFailureShown) hideError();
+      isFailureShown = false;
+      if (isServer) contactsStore.setSourceServer();
+      else contactsStore.setSourceLocal();
+    },
     onUnsaved: showError,
     onError(error) {
       // An older server keeps no contacts.
-      if (!has404Error(error)) showError(error);
+      isFailureShown = !has404Error(error);
+      if (isFailureShown) showError(error);
       runInAction(() => setFailed(contactsStore));
     },
   });

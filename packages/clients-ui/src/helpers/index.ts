@@ -11,7 +11,7 @@ export {
   useUnmountCallback,
   useUpdateEffect,
 } from './state';
-export { keepFocus } from './keepFocus';
+export { focusSideColumn, keepFocus } from './keepFocus';
 export { throttle, type Throttled } from './throttle';
 export { useDebouncedCallback, useThrottledCallback } from './timedCallbacks';
 export { useDoneFlag, useTimedActive, useTimedFlag } from './timedState';

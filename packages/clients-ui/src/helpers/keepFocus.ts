@@ -43,6 +43,23 @@ function findNear({ element, levels }: Place): Control {
 const findInBar = (region: Element) =>
   region.matches('main') ? listControls(document.querySelector('footer')).find(isUsable) : undefined;
 
+/** For whoever has opened the side column by key, but from elsewhere. Its panel may still be being loaded. */
+export function focusSideColumn(): void {
+  const column = document.querySelector(COLUMN);
+  const { activeElement } = document;
+  const enter = () => {
+    const control = listControls(column).find(isUsable);
+    control?.focus({ preventScroll: true });
+    return control !== undefined;
+  };
+  if (!column || enter()) return;
+  const observer = new MutationObserver(() => {
+    if (document.activeElement !== activeElement || enter()) observer.disconnect();
+  });
+  observer.observe(column, { childList: true, subtree: true });
+  setTimeout(() => observer.disconnect(), PATIENCE);
+}
+
 /**
  * For whoever has no mouse: when the focused control leaves the page, the focus goes to its neighbour, to what has taken
  * its place, or back to where it was before. Returns what ends this.
