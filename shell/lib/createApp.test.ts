@@ -160,12 +160,16 @@ test('the page decides whether the close hides the window', async () => {
   expect(platform.window.isVisible()).toBe(true);
 });
 
-test('where a window can only be minimised, closing it once more asks to quit', async () => {
+test('where a window can only be minimised, closing it once more asks to quit, but a double click does not', async () => {
   const { platform, heard } = await startReady({ capabilities: { hiddenWindows: false } });
+  vi.useFakeTimers({ toFake: ['performance'] });
   platform.window.close();
   platform.window.minimize();
   platform.window.close();
-  expect(heard('closing-window', 'quit-app-requested')).toEqual(['closing-window', 'quit-app-requested']);
+  expect(heard('closing-window', 'quit-app-requested')).toEqual(['closing-window', 'closing-window']);
+  vi.advanceTimersByTime(2000);
+  platform.window.close();
+  expect(heard('quit-app-requested')).toEqual(['quit-app-requested']);
 });
 
 test('the page cleans up before its window goes', async () => {

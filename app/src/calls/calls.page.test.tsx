@@ -122,6 +122,8 @@ test('an Enter that is pressed twice at the end of a call calls nobody', async (
   const call = { number: '3001', serverUrl: server.host, serverIp: '127.0.0.1', startTime: Date.now() };
   root.callHistoryStore.startCall({ ...call, type: 'SUCCESSFUL_OUTGOING_CALL' });
   root.callHistoryStore.endCall({ endTime: Date.now() });
+  // A busy computer opens the pad late.
+  vi.setSystemTime(Date.now() + 2000);
   root.navigation.toDialpad();
   await expect.element(field).toHaveFocus();
   await userEvent.keyboard('{Enter}');

@@ -17,7 +17,7 @@ import { applicationMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, type Ref, useContext, useRef, useState } from 'react';
 
-import { useTimeToNotice } from '../shared';
+import { useTimeToNotice, withNextActionPriority } from '../shared';
 import { TOUR_TEST_IDS } from '../test-ids';
 import type { NotificationViewProps } from './contracts';
 import { NotificationMessage } from './NotificationMessage';
@@ -36,20 +36,20 @@ export const ConfirmationModal = observer(function ConfirmationModal({
   notification: { message, values, actions, isUnexpected, remove },
   formatMessage,
   actionsOrchestrator,
-  actionsPriority,
 }: NotificationViewProps) {
   const [dontShowAgain, setDontShowAgain] = useState(false);
   const [choice, setChoice] = useState<'yes' | 'no'>();
   const agree = () => setChoice((made) => made ?? 'yes');
   const decline = () => setChoice((made) => made ?? 'no');
+  // It lies over all dialogs that are open already, also over those that have taken the keys from others.
+  const [topmostKeys] = useState(() => withNextActionPriority(actionsOrchestrator));
   const questionRef = useRef<HTMLParagraphElement>(null);
   const hasHadTimeToNotice = useTimeToNotice();
   const findAction = (wanted: string) => actions.find(({ id }) => id === wanted);
   const isNoSuggested = findAction(ID_ACTION_DO_YES)?.isDiscouraged === true;
 
   useKeyboardActions({
-    actionsOrchestrator,
-    options: { priority: actionsPriority },
+    actionsOrchestrator: topmostKeys,
     onPressEscapeButton: decline,
     onPressEnterButton() {
       // The dialog comes a moment after the keys are its own, and nobody answers what can't be read yet.

@@ -1,7 +1,10 @@
+import { Modal, useKeyboardActions } from '@pelora/clients-ui';
 import { hasActionCanceledError } from '@pelora/notifications';
+import { createRoot } from 'react-dom/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
+import { ACTIONS_PRIORITY, Dialog, withNextActionPriority } from '../shared';
 import { findAccessibilityFaults, holdClock, IN_WORKSPACE, startQuietPage, startTestPage } from '../testing';
 
 async function start() {
@@ -127,6 +130,41 @@ test('a key reaches only the newest that waits for it, and Enter a toast only af
 
   await userEvent.keyboard('{Enter}');
   expect(onClick).toHaveBeenCalledOnce();
+});
+
+test('a question lies over the dialogs that are open, and its keys answer nobody else', async () => {
+  const { root, notificator } = await start();
+  const keys = withNextActionPriority(root.actionsOrchestrator);
+  const onClose = vi.fn<() => void>();
+  function Caption() {
+    useKeyboardActions({ actionsOrchestrator: keys, onPressEscapeButton: onClose, onPressEnterButton: onClose });
+    return (
+      <Dialog zIndexHighest>
+        <Modal>
+          <input aria-label="Caption" />
+        </Modal>
+      </Dialog>
+    );
+  }
+  root.actionsOrchestrator.setEscapeNextAction(onClose, { priority: ACTIONS_PRIORITY.modals });
+  root.actionsOrchestrator.setEnterNextAction(onClose, { priority: ACTIONS_PRIORITY.modals });
+  const layer = createRoot(document.createElement('div'));
+  onTestFinished(() => layer.unmount());
+  layer.render(<Caption />);
+  await page.getByRole('textbox', { name: 'Caption' }).click();
+
+  for (const [key, expected] of [
+    ['{Escape}', 'declined'],
+    ['{Enter}', 'agreed'],
+  ] as const) {
+    const answer = outcomeOf(notificator.confirms.confirmClearHistory.show());
+    const question = dialog('Clear the history?');
+    await expect.element(question).toHaveFocus();
+    await userEvent.keyboard(key);
+    expect(await answer).toBe(expected);
+    await expect.element(question).not.toBeInTheDocument();
+  }
+  expect(onClose).not.toHaveBeenCalled();
 });
 
 test("a toast doesn't take Enter from whoever is filling in a form", async () => {

@@ -30,11 +30,12 @@ export function NotificationsPlace({ shownByType, isWelcoming, ...surroundings }
           <NotificationSnackbar key={notification.id} notification={notification} {...surroundings} />
         ))}
       </NotificationsPlaceContainer>
-      <Portal>
-        {shownByType.confirmation.map((notification) => (
-          <ConfirmationModal key={notification.id} notification={notification} {...surroundings} />
-        ))}
-      </Portal>
+      {/* Each in a place of its own: the newest lies over all dialogs that are open already. */}
+      {shownByType.confirmation.map((notification) => (
+        <Portal key={notification.id}>
+          <ConfirmationModal notification={notification} {...surroundings} />
+        </Portal>
+      ))}
     </>
   );
 }

@@ -1,11 +1,11 @@
-import type { KeyboardActionsOptions } from '@pelora/clients-ui';
 import type { NotificationRow } from '@pelora/notifications';
+import type { KeyboardActionsOrchestrator } from '@pelora/sdk';
 import type { FormatMessage } from '@pelora/translations';
 
 /** What all toasts and confirmations share. */
 export type NotificationSurroundings = {
   formatMessage: FormatMessage;
-  actionsOrchestrator: KeyboardActionsOptions['actionsOrchestrator'];
+  actionsOrchestrator: KeyboardActionsOrchestrator;
   actionsPriority: number;
 };
 

@@ -91,7 +91,7 @@ export class Browser {
       report,
       onWindowReport: (isFocused) => void window.refresh(isFocused),
       onPainted: () => window.onPainted(),
-      onCloseRequested: () => window.close(),
+      onCloseRequested: () => void window.requestClose(),
       openDevTools: async (targetId) => (await this.#pipe().send('Target.openDevTools', { targetId })).targetId,
       closeTarget: (targetId) => this.#pipe().send('Target.closeTarget', { targetId }),
     });

@@ -42,6 +42,23 @@ test('without a tray to come back from, a hidden window is a minimised one', asy
   await vi.waitFor(() => expect(atStart.window.isMinimized()).toBe(true));
 });
 
+test('whoever hears that the window is to close knows whether it is minimised, although nobody has told so', async () => {
+  const { window, browser, attach } = openWindow({});
+  attach();
+  window.show();
+  await window.refresh(true);
+  const states: boolean[] = [];
+  window.on('close', (request) => {
+    request.prevent();
+    states.push(window.isMinimized());
+  });
+  browser.change({ windowState: 'minimized' });
+  // The page reports at the same moment that it has lost the focus.
+  void window.refresh(false);
+  await window.requestClose();
+  expect(states).toEqual([true]);
+});
+
 test('a maximised window keeps that state, and its bounds, while it is minimised', async () => {
   const { window, browser, heard, attach } = openWindow({ canHide: true });
   attach();

@@ -36,7 +36,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   #isMaximized = false;
   #isFullScreen = false;
   #isFocused = false;
-  #refresh: 'idle' | 'running' | 'again' = 'idle';
+  #hasNews = false;
+  #reading: Promise<void> | undefined;
 
   constructor(
     private readonly options: WindowOptions,
@@ -165,6 +166,12 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     throw new CapabilityError('menuBar');
   }
 
+  /** The user wants it to close. The window manager may have minimised it without a word. */
+  async requestClose(): Promise<void> {
+    await this.refresh(this.#isFocused);
+    this.close();
+  }
+
   close(): void {
     if (this.isDestroyed() || isPrevented((request) => this.emit('close', request))) return;
     void this.#attached.promise.then(() => this.page.close());
@@ -176,15 +183,16 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.#hasPainted = true;
   }
 
-  /** Something about the window changed. */
-  async refresh(isFocused: boolean): Promise<void> {
+  /** Something about the window changed. Resolves once it is known here. */
+  refresh(isFocused: boolean): Promise<void> {
     this.#setFocused(isFocused);
-    if (this.#refresh !== 'idle') {
-      this.#refresh = 'again';
-      return;
-    }
-    do {
-      this.#refresh = 'running';
+    this.#hasNews = true;
+    return (this.#reading ??= this.#read());
+  }
+
+  async #read(): Promise<void> {
+    while (this.#hasNews) {
+      this.#hasNews = false;
       await this.#attached.promise;
       if (this.#browser && !this.isDestroyed()) {
         const { protocol, windowId } = this.#browser;
@@ -192,8 +200,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
         // Without its frame a hidden window lies a little aside, and fills no screen. It must not come back like that.
         if (answer && !this.#isHidden) this.#apply(answer.bounds);
       }
-    } while ((this.#refresh as string) === 'again');
-    this.#refresh = 'idle';
+    }
+    this.#reading = undefined;
   }
 
   /** "normal" alone would take from a minimised window that it filled the screen. */

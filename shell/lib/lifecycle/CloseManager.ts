@@ -13,6 +13,9 @@ interface Parameters {
   quitApp: () => void;
 }
 
+/** Of two clicks on the close button, the second may come only when the first has minimised the window. */
+const DOUBLE_CLICK_MS = 1000;
+
 /**
  * Lets the page decide whether its window closes, and clean up before it does. The page that ends or reloads holds its
  * unload first, and says when it is done.
@@ -20,6 +23,7 @@ interface Parameters {
 export class CloseManager {
   #pendingAction: 'quit' | 'reload' | undefined;
   #hasAnsweringPage = false;
+  #closedAt = -Infinity;
   #removals: (() => void)[] = [];
   #letClose = () => {};
 
@@ -49,7 +53,9 @@ export class CloseManager {
       request.prevent();
       // Whoever closes a window that is down already wants to be rid of it.
       const isDown = window.isMinimized() && !canHide();
-      this.#ask(isDown ? QUIT_APP_REQUESTED : CLOSING_WINDOW);
+      const isDoubleClick = performance.now() - this.#closedAt < DOUBLE_CLICK_MS;
+      this.#closedAt = performance.now();
+      this.#ask(isDown && !isDoubleClick ? QUIT_APP_REQUESTED : CLOSING_WINDOW);
     });
   }
 

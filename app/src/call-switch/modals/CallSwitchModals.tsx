@@ -16,7 +16,7 @@ export const CallSwitchModals = observer(function CallSwitchModals(props: CallSw
   const source = props.store.state.getModalSource();
   if (!source) return null;
   return (
-    <Dialog zIndexHighest={source.type === 'INCOMING_CALL'}>
+    <Dialog zIndexHighest>
       {source.type === 'INCOMING_CALL' ? (
         <IncomingCallModal {...props} call={source.data} />
       ) : (

@@ -2,6 +2,7 @@ import { deferred } from '@pelora/utils';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
+import { Dialog } from '../../shared';
 import { findAccessibilityFaults, holdClock, startTestPage } from '../../testing';
 import { startCallSwitch } from '../testing/startCallSwitch';
 import { CallSwitchModals } from './CallSwitchModals';
@@ -38,6 +39,24 @@ test('the last moderator ends the conference or leaves it, and then gets what wa
     stopRinging();
     await expect.element(dialog).not.toBeInTheDocument();
   }
+});
+
+test('a question about the call lies over the dialogs that are open', async () => {
+  const { root, show } = await startTestPage();
+  const { store, wishes } = startCallSwitch('lastModerator');
+  show(
+    <>
+      <CallSwitchModals store={store} actionsOrchestrator={root.actionsOrchestrator} />
+      <Dialog zIndexHighest>
+        <input />
+      </Dialog>
+    </>,
+  );
+  await page.getByRole('textbox').click();
+  void wishes.close();
+  await expect.element(dialog.filter({ hasText: 'Leave conference' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
 });
 
 test('while the conference is being ended nothing can be pressed; after a failure the choice is back, and Escape drops it', async () => {

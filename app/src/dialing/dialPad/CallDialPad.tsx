@@ -45,6 +45,8 @@ const DIAL_PAD_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0', '@
  * meant for the call.
  */
 const STRAY_ENTER_MS = 1000;
+/** So long a busy computer may take to open it. */
+const OPENING_MS = 5000;
 
 const block = createBlock('call-dial-pad');
 
@@ -63,6 +65,7 @@ const DialPadForm = observer(function DialPadForm({
   const formatMessage = useMessages();
   const [isFocused, setIsFocused] = useState(false);
   const hasTyped = useRef(false);
+  const [openedAt] = useState(() => Date.now());
   const { elementRef: inputRef, setFocus } = useFocus<HTMLInputElement>();
   const fieldRef = useRef<HTMLDivElement>(null);
   const resultsRef = useRef<HTMLDivElement>(null);
@@ -99,8 +102,9 @@ const DialPadForm = observer(function DialPadForm({
   useKeyboardActions({
     actionsOrchestrator: props.actionsOrchestrator,
     onPressEnterButton: () => {
-      const sinceLastCall = Date.now() - (props.callHistoryStore.items[0]?.endTime ?? 0);
-      const isStray = !hasTyped.current && sinceLastCall >= 0 && sinceLastCall < STRAY_ENTER_MS;
+      const endTime = props.callHistoryStore.items[0]?.endTime ?? 0;
+      const sinceEnd = Date.now() - (openedAt - endTime < OPENING_MS ? Math.max(openedAt, endTime) : endTime);
+      const isStray = !hasTyped.current && sinceEnd >= 0 && sinceEnd < STRAY_ENTER_MS;
       if (isAvailableCall && !isStray) call();
     },
   });
