@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 
 import { DIALPAD_ROUTE, SESSION_PURGATORY_ROUTE } from '../navigation';
 import {
+  holdClock,
   practiceProfile,
   shownMessages,
   startCallPage,
@@ -107,7 +108,10 @@ test('the dial pad explains what it cannot call, and Enter asks for what was cli
   await expect.element(field).toHaveValue('3001');
 });
 
-test('an Enter that is pressed twice at the end of a call calls nobody', async () => {
+test.each([
+  ['a moment later', '3001'],
+  ['after a number is typed', '3002'],
+])('an Enter that is pressed twice at the end of a call calls nobody, but one %s does', async (_, called) => {
   const { root, server, show } = await startCallPage();
   const request = nextRequest(root);
   show();
@@ -119,6 +123,7 @@ test('an Enter that is pressed twice at the end of a call calls nobody', async (
 
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
+  const clock = holdClock();
   const call = { number: '3001', serverUrl: server.host, serverIp: '127.0.0.1', startTime: Date.now() };
   root.callHistoryStore.startCall({ ...call, type: 'SUCCESSFUL_OUTGOING_CALL' });
   root.callHistoryStore.endCall({ endTime: Date.now() });
@@ -127,9 +132,10 @@ test('an Enter that is pressed twice at the end of a call calls nobody', async (
   root.navigation.toDialpad();
   await expect.element(field).toHaveFocus();
   await userEvent.keyboard('{Enter}');
-  await field.fill('3002');
+  if (called === '3001') clock.advance(1000);
+  else await field.fill(called);
   await userEvent.keyboard('{Enter}');
-  expect(await request).toBe('3002');
+  expect(await request).toBe(called);
 });
 
 test('a guest reads once that the server is out of reach, and why', async () => {

@@ -21,7 +21,7 @@ import { type MouseEvent, useRef, useState } from 'react';
 import type { CallHistoryStore } from '../../call-history';
 import type { KindOfCall } from '../../calls';
 import type { DialedValueAutocomplete } from '../../contacts';
-import { useMessages } from '../../shared';
+import { useMessages, useTimeToNotice } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 import type { ConnectionDialedSettings } from '../contracts';
 import { usePadStore } from '../usePadStore';
@@ -40,13 +40,8 @@ export type CallDialPadProps = AutocompleteResultsProps & {
 
 const DIAL_PAD_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0', '@'];
 
-/**
- * At a call's end the pad opens by itself, with the number and the focus. An Enter within so many ms was pressed twice, or
- * meant for the call.
- */
-const STRAY_ENTER_MS = 1000;
-/** So long a busy computer may take to open it. */
-const OPENING_MS = 5000;
+/** At a call's end the pad opens by itself, with the number and the focus. A busy computer may take so long, in ms. */
+const OPENING_TIME = 5000;
 
 const block = createBlock('call-dial-pad');
 
@@ -65,7 +60,8 @@ const DialPadForm = observer(function DialPadForm({
   const formatMessage = useMessages();
   const [isFocused, setIsFocused] = useState(false);
   const hasTyped = useRef(false);
-  const [openedAt] = useState(() => Date.now());
+  const lastCallEnd = props.callHistoryStore.items[0]?.endTime ?? 0;
+  const hasHadTimeToNotice = useTimeToNotice(lastCallEnd);
   const { elementRef: inputRef, setFocus } = useFocus<HTMLInputElement>();
   const fieldRef = useRef<HTMLDivElement>(null);
   const resultsRef = useRef<HTMLDivElement>(null);
@@ -102,10 +98,9 @@ const DialPadForm = observer(function DialPadForm({
   useKeyboardActions({
     actionsOrchestrator: props.actionsOrchestrator,
     onPressEnterButton: () => {
-      const endTime = props.callHistoryStore.items[0]?.endTime ?? 0;
-      const sinceEnd = Date.now() - (openedAt - endTime < OPENING_MS ? Math.max(openedAt, endTime) : endTime);
-      const isStray = !hasTyped.current && sinceEnd >= 0 && sinceEnd < STRAY_ENTER_MS;
-      if (isAvailableCall && !isStray) call();
+      const hasJustEnded = Date.now() - lastCallEnd < OPENING_TIME && !hasHadTimeToNotice();
+      // Without a typed number, an Enter right after the end was pressed twice, or meant for the call.
+      if (isAvailableCall && (hasTyped.current || !hasJustEnded)) call();
     },
   });
 

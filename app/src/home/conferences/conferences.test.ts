@@ -133,6 +133,26 @@ test('a hidden page polls more slowly; new rights and closed settings poll at on
   expect([await countAfter(9 * INTERVAL), list.listeners.size]).toEqual([4, 0]);
 });
 
+test('a planned conference is asked for when it begins, and soon again if the server is late', async () => {
+  const inTime = (seconds: number) => ({
+    temporary: true,
+    schedules: [{ date: Date.now() + seconds * 1000, duration: 30 }],
+  });
+  const planned = [entry('a', inTime(20)), entry('b', inTime(20)), entry('c', inTime(40 * 24 * 3600))];
+  const { store, stop, requestConferences } = startList({ moderator: planned, participant: [] });
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(requestConferences).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(requestConferences).toHaveBeenCalledTimes(2);
+
+  const begun = { moderator: [entry('a', { temporary: true, active: true })], participant: [] };
+  requestConferences.mockResolvedValueOnce(begun);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(store.state.data).toEqual(begun);
+  stop();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
 test('a list that ends before its first answer leaves nothing behind', async () => {
   const answer = deferred<ConferencesByRole>();
   const { store, stop, listeners } = startList(answer.promise);

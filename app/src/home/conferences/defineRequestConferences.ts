@@ -1,7 +1,10 @@
 import { createDebugLogger } from '@pelora/features';
+import { TimeoutRequester } from '@pelora/timeout-requester';
+import { msPerDay } from '@pelora/utils';
 import type { ConferencesByRole } from '@pelora/vcs-api';
 
 import type { QuickStartInputs } from '../contracts';
+import { getWaitForStart } from './conferenceEntries';
 import { ConferencesRequester } from './ConferencesRequester';
 
 export type ConferencesSources = Pick<
@@ -17,13 +20,23 @@ type Listeners = {
 
 const debug = createDebugLogger('defineRequestConferences');
 
-/** Polls more slowly while the page is hidden, and at once when the user gains or loses a moderator's right. */
+/**
+ * Polls more slowly while the page is hidden, and at once when the user gains or loses a moderator's right or a planned
+ * conference begins.
+ */
 export function defineRequestConferences(options: ConferencesSources & Listeners) {
+  const nextStart = new TimeoutRequester();
   const requester = new ConferencesRequester({
     requestInterval: options.requestInterval,
     hasIncreaseInterval: () => !options.appStateState.isReadyApp,
     request: async () => options.serverApi.requestConferences({}),
-    onSuccess: options.onSuccessRequest,
+    onSuccess(result) {
+      const wait = getWaitForStart(result, Date.now());
+      // A timer can't wait for weeks, and another poll comes long before.
+      if (wait < msPerDay) nextStart.request(rerun, wait);
+      else nextStart.cancelRequest();
+      options.onSuccessRequest(result);
+    },
     onFail: options.onFailRequest,
   });
   let isStarted = false;
@@ -45,6 +58,7 @@ export function defineRequestConferences(options: ConferencesSources & Listeners
     stop(): void {
       isStarted = false;
       requester.stop();
+      nextStart.cancelRequest();
       unsubscribe?.();
       unsubscribe = undefined;
       options.onStopRequest();

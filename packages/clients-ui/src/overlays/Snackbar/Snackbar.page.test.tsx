@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, type Mock, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { mount } from '../../testing';
+import { NotificationsPlaceContainer } from '../NotificationsPlaceContainer/NotificationsPlaceContainer';
 import { Snackbar, type SnackbarReference } from './Snackbar';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
@@ -66,4 +67,13 @@ test('its owner can close it', async () => {
   await opens();
   toast.current?.deactivate();
   await hides(onHide);
+});
+
+test('covers no more of the page than its message needs', () => {
+  mount(
+    <NotificationsPlaceContainer>
+      <Snackbar onHide={vi.fn()}>No camera</Snackbar>
+    </NotificationsPlaceContainer>,
+  );
+  expect(page.getByRole('status').element().clientWidth).toBeLessThan(200);
 });
