@@ -89,7 +89,13 @@ test('no update cuts a call, of this tab or another, and a tab that was paused f
   const next = publish();
   await lookForUpdate(idle);
   await idle.page.evaluate(() => {
-    new MutationObserver(() => (window.name = 'Was paused')).observe(document.body, { attributeFilter: ['inert'] });
+    const seen = new Set<string>();
+    const look = () => {
+      if (!document.body.inert) return;
+      seen.add(document.body.textContent.includes('Registration error') ? 'Saw an error' : 'Was paused');
+      window.name = [...seen].join();
+    };
+    new MutationObserver(look).observe(document.body, { attributeFilter: ['inert'], childList: true, subtree: true });
   });
 
   await attemptUpdate(idle);

@@ -24,6 +24,17 @@ export async function choosePort() {
   }
 }
 
+/**
+ * The port after the web page's if it is free, else 0. A browser keeps the page as it was first served, with this server's
+ * address in it.
+ *
+ * @param {number} pagePort
+ */
+export async function choosePortBeside(pagePort) {
+  const port = pagePort + 1;
+  return port <= 65_535 && (await isPortFree(port)) ? port : 0;
+}
+
 /** @param {string} host The practice server's, with its port. */
 export function notePort(host) {
   try {

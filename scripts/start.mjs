@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 
 import { installMissing } from './install.mjs';
-import { choosePort, isPortFree, notePort } from './practicePort.mjs';
+import { choosePort, choosePortBeside, isPortFree, notePort } from './practicePort.mjs';
 
 /** Whom the client signs in as at the practice server. */
 const PRACTICE_ACCOUNT = { login: 'anna', password: 'practice', name: 'Anna Berg' };
@@ -65,7 +65,7 @@ async function startWebPage() {
   await Promise.all([buildWebPage(), givenHost ?? buildPracticeServer()]);
   const { url } = await serveBrowserPage(
     webFolder,
-    givenHost ? { host: givenHost } : await startPracticeServer(0),
+    givenHost ? { host: givenHost } : await startPracticeServer(await choosePortBeside(port)),
     port,
   );
   if (!givenHost)

@@ -77,6 +77,8 @@ export interface QuickStartInputs extends HomeViews, Destinations, Calls, Partic
   /** What keeps the client from the user's server. */
   getServerCertificateFault: () => CertificateFault | undefined;
   appStateState: { readonly isReadyApp: boolean };
+  /** Not while a new version takes over in a browser tab: nothing connects then. Observable. */
+  isRunning: () => boolean;
   notificator: Notificator;
   /** Between two polls of the conferences, in ms. */
   requestInterval: number;

@@ -12,8 +12,8 @@ import { TOUR_TEST_IDS } from '../../test-ids';
 type WaysOut = { onClickEditProfile?: () => void; onClickRetrySipConnector: () => void };
 export type ProgressSipConnectorProps = WaysOut & {
   connectionStateStore: ConnectionState;
-  /** The server is being asked for the number and the password to register with. */
-  isFetchingProfile?: boolean;
+  /** No attempt has begun, and none is missing: the number to register with is still on its way, say. */
+  isStillToBegin?: boolean;
   /** What keeps the client from its server. */
   getServerCertificateFault?: () => CertificateFault | undefined;
 };
@@ -74,7 +74,7 @@ function SipRegistrationFailedPanel({ onClickEditProfile, onClickRetrySipConnect
 
 export const ProgressSipConnector = observer(function ProgressSipConnector({
   connectionStateStore: { state },
-  isFetchingProfile,
+  isStillToBegin,
   getServerCertificateFault,
   ...waysOut
 }: ProgressSipConnectorProps) {
@@ -101,7 +101,7 @@ export const ProgressSipConnector = observer(function ProgressSipConnector({
     </SipReconnectingPanel>
   );
   if (isConnecting && isServerAway) return reconnecting;
-  const isYetToConnect = connectionIsIdle && !isAttemptingConnect && (!isDisconnected || isFetchingProfile);
+  const isYetToConnect = connectionIsIdle && !isAttemptingConnect && (!isDisconnected || isStillToBegin);
   if (isConnecting || isDisconnecting || isYetToConnect) return <SipConnectingPanel />;
   return isAttemptingConnect ? reconnecting : <SipRegistrationFailedPanel {...waysOut} />;
 });

@@ -48,7 +48,7 @@ export const AuthContainer = observer(function AuthContainer({
       <LayoutGridCell spanDesktop={6} spanTablet={4} spanPhone={4}>
         <SipConnectionProgressFrame
           connectionStateStore={inputs.connectionStateStore}
-          isFetchingProfile={inputs.profileStore.state.isSyncInProgress}
+          isStillToBegin={inputs.profileStore.state.isSyncInProgress || !inputs.isRunning()}
           getServerCertificateFault={inputs.getServerCertificateFault}
           toSettingsConnectionProfiles={inputs.toSettingsConnectionProfiles}
           toSettingsDevices={inputs.toSettingsDevices}

@@ -75,6 +75,7 @@ export function createHomeScreen(
   parts: Needs<
     | CaptionNeeds
     | 'appState'
+    | 'isRunning'
     | 'configuration'
     | 'shellApi'
     | 'navigation'
@@ -117,6 +118,7 @@ export function createHomeScreen(
     profileStore,
     getServerCertificateFault: parts.getServerCertificateFault,
     appStateState: parts.appState,
+    isRunning: parts.isRunning,
     notificator: parts.notificator,
     actionsOrchestrator: parts.actionsOrchestrator,
     actionsPriority: ACTIONS_PRIORITY.modals,
