@@ -75,7 +75,7 @@ export const en = {
   incorrectAudioChannelsConfiguration: 'The audio channels are set up incorrectly',
   insufficientLicenses: 'Not enough licenses on the server',
   insufficientStorageSpace: 'Not enough free space to record the conference',
-  interpreterMustBeAParticipantOfTheConference: 'To interpret, you must be a participant of the conference',
+  interpreterMustBeAParticipantOfTheConference: 'To interpret, you must be a participant in the conference',
   invalidConferenceNumber: 'Invalid conference number',
   joiningWithoutAModeratorIsNotAllowed: "You can't join without a moderator",
   leaveFullScreenToGetAllScreenShareSources: 'Please leave fullscreen mode to see all screen sharing sources',
@@ -123,11 +123,11 @@ export const en = {
   secondCamNotAvailableAfterShareScreen: 'Second cam is not available because the screen sharing is in progress',
   applicationStartFailed: 'The application could not be started',
   storedDataUnreadable:
-    'The application can’t read its stored data: it is damaged, or a newer version has written it. Start the newest version. If that changes nothing, quit the application and rename its folder "browser/Default/IndexedDB"',
+    "The application can't read its stored data: it is damaged, or a newer version has written it. Start the newest version. If that changes nothing, quit the application and rename its folder “browser/Default/IndexedDB”",
   secondTabWarning: 'The application is already open in another tab',
   secondTabAdvice: 'Close the other tab, then reload this page',
   serverCertificateChanged:
-    'The server shows another certificate than the one you confirmed. To check it, save your connection profile again.',
+    'The server presents a different certificate than the one you confirmed. To check it, save your connection profile again.',
   serverIsNotResponding: 'The server is not responding',
   serverIsNotRespondingContactToYourAdministratorAndCheckUdpPorts:
     'The server is not responding. Contact the administrator and check UDP-ports: ({cause})',

@@ -135,7 +135,7 @@ describe('schedules', () => {
   test.each([
     ['2026-03-31T09:00:00.000+02:00', '2026-10-25'],
     ['2028-02-29T23:55:00.000+01:00', '2028-03-20'],
-  ])('a start at %s is the same instant, and %s the same last day, in every zone', async (startDate, endDate) => {
+  ])('a start at %s and the last day %s hold in every zone, and go back as they came', async (startDate, endDate) => {
     travelTo('Europe/Berlin', '2026-03-01T12:00:00+01:00');
     const form = await openRepeatingForm();
     form.timestampField.setValue(Date.parse(startDate));
@@ -150,8 +150,7 @@ describe('schedules', () => {
       expect(other.timestampField.getValue()).toBe(Date.parse(startDate));
       expect(new Date(other.endDateField.getValue()).toLocaleDateString('sv')).toBe(endDate);
       other.durationField.setValue('60');
-      const again = other.save()?.schedule;
-      expect([Date.parse(again!.startDate!), again?.endDate]).toEqual([Date.parse(startDate), endDate]);
+      expect(other.save()?.schedule).toMatchObject({ startDate, endDate });
     }
   });
 

@@ -4,7 +4,7 @@ import { hasAborted } from '@pelora/fetch-json';
 import type { PageRequest } from '@pelora/framework';
 import type { ServerApiBinding } from '@pelora/sdk';
 import { noop, randomDigits } from '@pelora/utils';
-import { mapRequest, type ServerApi } from '@pelora/vcs-api';
+import { type ConferenceData, mapRequest, type ServerApi } from '@pelora/vcs-api';
 
 import type { MemberPageRequest } from '../contracts';
 import type { ConferenceFormDependentData, ConferenceFormState, LoadedValues } from '../fields/ConferenceFormFields';
@@ -94,6 +94,9 @@ export type EditSources = ServerSources & {
 };
 
 export class EditConferenceServerApi extends ConferenceFormServerApi {
+  /** With the offset of whoever planned the conference. */
+  #loadedStart?: string;
+
   constructor(private readonly sources: EditSources) {
     super(sources);
   }
@@ -114,7 +117,7 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
   /** An untouched schedule isn't sent at all: the server may keep more in it than the form knows. */
   setData(values: SavedForm) {
     const { schedule, ...rest } = toConferenceRequest(values);
-    const data = values.isScheduleChanged ? { ...rest, schedule } : rest;
+    const data = values.isScheduleChanged ? { ...rest, schedule: this.#keepOffset(schedule) } : rest;
     const { target } = this;
     return mapRequest(this.serverApi.requestEditConference({ ...target, data }), () => target.conference);
   }
@@ -143,8 +146,16 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
     return { conference: this.sources.getConferenceNumber() };
   }
 
+  /** In another offset the same moment may lie on another day, and a series' weekdays would no longer fit it. */
+  #keepOffset(schedule: ConferenceData['schedule']): ConferenceData['schedule'] {
+    const start = this.#loadedStart;
+    const isSame = start !== undefined && Date.parse(start) === Date.parse(schedule.startDate ?? '');
+    return isSame ? { ...schedule, startDate: start } : schedule;
+  }
+
   private getConferenceInfo() {
     return mapRequest(this.serverApi.requestConference(this.target), (conference) => {
+      this.#loadedStart = conference.settings.schedule?.startDate;
       const user = this.sources.getUserNumber();
       return { ...fromServerConference(conference), isCreator: !!user && user === conference.settings.creator };
     });

@@ -2,11 +2,12 @@ import { DateTimePicker, Field, Icon, IconButton, ToggleSwitch, useLocale } from
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { msPerMinute } from '@pelora/utils';
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 
 import { useMessages } from '../../shared';
 import type { WithSettings } from '../store/ConferenceSettingsModalPresenter';
 import { STOP_TIME_STEP_MINUTES } from '../store/ConferenceSettingsModel';
+import { toNextOccurrence } from './toNextOccurrence';
 
 function useErrorProps(error: string | undefined) {
   const formatMessage = useMessages();
@@ -45,6 +46,13 @@ const ConferencePinField = observer(function ConferencePinField({ settings }: Wi
 const ConferenceStopTimePicker = observer(function ConferenceStopTimePicker({ settings }: WithSettings) {
   const formatMessage = useMessages();
   const locale = useLocale();
+  // As it stands in the list, whose day stays: after midnight can be chosen again.
+  const [chosen, setChosen] = useState<Date>();
+  const onChange = (date: Date | null) => {
+    if (!date) return;
+    settings.onChangeStopTime(toNextOccurrence(date, settings.getStopTime()));
+    setChosen(date);
+  };
   return (
     <DateTimePicker
       showTimeSelect
@@ -57,8 +65,8 @@ const ConferenceStopTimePicker = observer(function ConferenceStopTimePicker({ se
       timeFormat="HH:mm"
       timeIntervals={STOP_TIME_STEP_MINUTES}
       deltaMinEnabledTime={msPerMinute}
-      value={settings.getStopTime() || undefined}
-      onChange={settings.onChangeStopTime}
+      value={(chosen ?? settings.getStopTime()) || undefined}
+      onChange={onChange}
     />
   );
 });

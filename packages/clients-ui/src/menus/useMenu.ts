@@ -81,6 +81,15 @@ export function createPlacement({
   };
 }
 
+const LEAST_ROOM = 100;
+
+/** What has no room between the anchor and the window's edge is reached by scrolling. */
+const keepInWindow = size({
+  apply({ availableHeight, elements }) {
+    elements.floating.style.setProperty('--menu-room', `${Math.max(LEAST_ROOM, availableHeight)}px`);
+  },
+});
+
 const logError = createDebugLogger('useMenu').resolveDebugByMessage('error');
 // Each frame, because an anchor may move without any scrolling, in a transition for instance.
 const followAnchor = resolveFollowAnchor(logError, { animationFrame: true });
@@ -88,8 +97,10 @@ const followAnchor = resolveFollowAnchor(logError, { animationFrame: true });
 /** Open state and position of a panel at an anchor. For menus with an anchor of their own; else take `Menu`. */
 export function useMenu({ parentOpen, setParentOpen, onChangeVisible, ...placement }: UseMenuOptions = {}) {
   const openState = useOpenToggle({ parentOpen, setParentOpen, onChangeVisible });
+  const { middleware = [], ...placed } = createPlacement(placement);
   const { x, y, refs, strategy, context } = useFloating({
-    ...createPlacement(placement),
+    ...placed,
+    middleware: [...middleware, keepInWindow],
     open: openState.isOpenToggle,
     onOpenChange: openState.setOpenToggle,
     whileElementsMounted: followAnchor,

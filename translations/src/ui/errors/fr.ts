@@ -10,7 +10,7 @@ export const fr = {
   takeControl: 'Prendre le contrôle',
   authorizationError: 'Erreur d’identification',
   wrongUserOrPasswordInProfile: 'Vérifiez l’identifiant et le mot de passe dans votre profil de connexion',
-  passwordNeededToSignIn: 'Saisissez votre mot de passe pour vous connecter',
+  passwordNeededToSignIn: 'Saisissez votre mot de passe pour vous identifier',
   serverCertificateTrustDeclined: 'Certificat du serveur refusé',
   serverCertificateOutOfDate: 'Le certificat du serveur a expiré ou n’est pas encore valide',
   fieldIsRequired: 'Champ obligatoire',

@@ -12,7 +12,7 @@ export const ru = {
   surfoParticipantInvalidUri: 'Введите ссылку, которая начинается с http:// или https://',
   surfoParticipantTitleMaxLength: 'Описание не должно быть длиннее 130 символов',
   surfoParticipantTitleForbiddenSymbol: 'Описание не должно содержать символ =',
-  remoteBrowserSession: 'Сессия',
+  remoteBrowserSession: 'Сеанс',
   remoteBrowserAddress: 'Адрес',
   remoteBrowserForward: 'Вперёд',
   remoteBrowserReload: 'Обновить',

@@ -47,7 +47,7 @@ export const de = {
   repeatEveryNDay: 'Wiederholung {value, plural, one {jeden Tag} other {alle {value} Tage}}',
   repeatWorkdays: 'Wiederholung Montag–Freitag',
   repeatEveryDay: 'Wiederholung jeden Tag',
-  repeatOnSelectedDays: 'Wiederholung am {days} jede Woche',
+  repeatOnSelectedDays: 'Wiederholung am {days} jeder Woche',
   repeatEveryDayInNWeeks: 'Wiederholung an jedem Tag jeder {value}. Woche',
   repeatOnSelectedDaysInNWeeks: 'Wiederholung am {days} jeder {value}. Woche',
   repeatOnDayOfMonth: 'Wiederholung am {day}. jedes Monats',

@@ -71,6 +71,22 @@ test('a press that its own handler stops closes only a menu that stands in place
   await expect.element(item).not.toBeInTheDocument();
 });
 
+test('a menu that is higher than the room at its anchor scrolls, and stays in the window', async () => {
+  mount(
+    <div style={{ paddingTop: '60vh' }}>
+      <Menu renderAnchor={renderAnchor}>
+        <p>First</p>
+        <p style={{ height: '70vh' }}>Last</p>
+      </Menu>
+    </div>,
+  );
+  await anchor.click();
+  await expect.element(page.getByText('First')).toBeInViewport();
+  (page.getByText('Last').element() as HTMLElement).scrollIntoView({ block: 'end' });
+  await expect.element(page.getByText('First')).not.toBeInViewport();
+  expect(window.scrollY).toBe(0);
+});
+
 test('opened by key, a menu takes the focus and gives it back', async () => {
   mount(<Example />);
   await userEvent.tab();
