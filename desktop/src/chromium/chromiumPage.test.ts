@@ -121,7 +121,7 @@ test('an order to close that comes while the browser still asks about the one be
   page.end();
 });
 
-test('a script that never ends is broken off, but nobody hurries a user who reads a message of the page', async () => {
+test('a page whose script was broken off is given up, but nobody hurries a user who reads a message of the page', async () => {
   const { page, events, hang, count } = await openPage();
   await vi.advanceTimersByTimeAsync(120_000);
   const goOn = hang();
@@ -136,7 +136,7 @@ test('a script that never ends is broken off, but nobody hurries a user who read
   await vi.advanceTimersByTimeAsync(15_000);
   expect(count('Runtime.terminateExecution')).toBe(0);
   await vi.advanceTimersByTimeAsync(100_000);
-  expect(count('Runtime.terminateExecution')).toBe(1);
+  expect([count('Runtime.terminateExecution'), count('Page.crash')]).toEqual([1, 1]);
   page.end();
   expect(vi.getTimerCount()).toBe(0);
 });

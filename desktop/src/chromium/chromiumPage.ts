@@ -160,6 +160,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     protocol.on('Inspector.targetCrashed', () => {
       this.#hasCrashed = true;
       this.#hasDialog = false;
+      this.#openPulses = 0;
       this.#endLoad('ERR_FAILED');
       this.emit('process-gone', { reason: 'crashed' });
     });
@@ -307,13 +308,15 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   /**
    * A script that never ends would keep the window from closing and the page from reloading, and the browser leaves a page
-   * alone that is driven by somebody. So the script is broken off, and the page goes on with whatever comes next.
+   * alone that is driven by somebody. So the script is broken off. What it leaves half done may keep the page from ever
+   * drawing again, perhaps with an open microphone: it ends as one that has crashed, and is brought back.
    */
   #takePulse(): void {
-    if (this.#hasDialog || this.isDevToolsOpen()) return;
+    if (this.#hasDialog || this.#hasCrashed || this.isDevToolsOpen()) return;
     if (this.#openPulses === MOST_OPEN_PULSES) {
       this.surroundings.report(new Error('The page stood still: its running script has been broken off'));
       this.#order('Runtime.terminateExecution');
+      this.#order('Page.crash');
     }
     this.#openPulses += 1;
     const settle = () => {

@@ -48,6 +48,14 @@ test("the caller's name and number can't turn the direction of the text", () => 
   expect(manager.remoteCallerData).toMatchObject({ displayName: 'Ann naM', incomingNumber: '700' });
 });
 
+test("a caller's number names no other server", () => {
+  const { manager, ring } = createManager();
+  ring('boss@evil.example');
+  expect(manager.remoteCallerData?.incomingNumber).toBe('boss%40evil.example');
+  ring('https://evil.example/?a=');
+  expect(manager.remoteCallerData?.incomingNumber).toBe('https%3A%2F%2Fevil.example%2F%3Fa=');
+});
+
 test.each([null, '\u202E'])('a caller with the user part %j is known by the host', (user) => {
   const { manager, ring } = createManager();
   ring(user);

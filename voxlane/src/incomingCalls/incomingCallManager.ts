@@ -99,9 +99,13 @@ export class IncomingCallManager extends EventsFacade<IncomingCallEvents> {
   }
 }
 
-/** A gateway may call without a user part: then its host is the number. */
+/**
+ * A gateway may call without a user part: then its host is the number. What would lead a call back to another server keeps
+ * its escapes.
+ */
 export function readCallerNumber({ remote_identity: identity }: RTCSession): string | undefined {
-  return removeDirectionMarks(identity?.uri.user ?? '') || identity?.uri.host;
+  const user = removeDirectionMarks(identity?.uri.user ?? '');
+  return user.replaceAll(/[@:/?#]/g, encodeURIComponent) || identity?.uri.host;
 }
 
 function toRemoteCallerData(session: RTCSession): RemoteCallerData {

@@ -1,5 +1,4 @@
 import { resolveSetter } from '@pelora/framework';
-import { urlRule } from '@pelora/validation-rules';
 import { getEnv, types, type Instance } from 'mobx-state-tree';
 
 import { type AddressBookContact, type Contact, type ContactStatus, createPrepareNumber } from '../../contacts';
@@ -99,9 +98,8 @@ export const CallHistoryItemModel = types
 
     function formatNumberToView(viewer: Viewer): string {
       if (!self.number || self.number === WAITING_ROOM) return self.serverUrl;
-      // Alone, the host of a gateway would be dialled as another server.
-      const isAddress = urlRule(self.number) === undefined;
-      return isOnOwnServer(viewer) && !isAddress ? self.number : `${self.number}@${self.serverUrl}`;
+      // Alone, what has a dot may be dialled as another server.
+      return isOnOwnServer(viewer) && !self.number.includes('.') ? self.number : `${self.number}@${self.serverUrl}`;
     }
 
     return {

@@ -29,6 +29,7 @@ test.each<[Partial<StartedCall>, string, string]>([
   [{ dialedPin: '5', number: '7', callerId: 'Anna' }, 'Board', '7#99'],
   [{ number: '8' }, 'Ida', '8'],
   [{ number: 'gateway.example', callerId: 'Desk', type: 'MISSED_INCOMING_CALL' }, 'Desk', 'gateway.example@s'],
+  [{ number: 'evil.example!', callerId: 'Desk', type: 'MISSED_INCOMING_CALL' }, 'Desk', 'evil.example!@s'],
   [{ number: 'purgatory' }, 's', 's'],
   [{ number: undefined }, 's', 's'],
 ])('%o is shown as %s and called as %s', (call, title, number) => {

@@ -2,7 +2,7 @@ import { removeDirectionMarks } from '@pelora/utils';
 import { types } from 'mobx-state-tree';
 
 import type { Authorship, ChatFeedItem, ChatMessage, Poll, TextFeedItem, Vote } from '../contracts';
-import { buildVoteMessage, decodeChatText, parseChatMessageContent } from './content';
+import { buildVoteMessage, decodeChatText, parseChatMessageContent, shortenText } from './content';
 
 type ParsedPoll = Authorship & Poll & { type: 'poll'; id: string };
 type ParsedVote = Vote & { type: 'vote'; id: string; author: string; isMy: boolean };
@@ -10,9 +10,10 @@ type ParsedVote = Vote & { type: 'vote'; id: string; author: string; isMy: boole
 type ParsedChatMessage = TextFeedItem | ParsedPoll | ParsedVote;
 type Held = { message: ChatMessage; parsedMessage: ParsedChatMessage };
 
-function parse({ id, my, text, timestamp, title }: ChatMessage): ParsedChatMessage {
+function parse({ id, my, timestamp, ...message }: ChatMessage): ParsedChatMessage {
+  const text = shortenText(message.text);
   const content = parseChatMessageContent(text);
-  const author = removeDirectionMarks(title);
+  const author = removeDirectionMarks(shortenText(message.title));
   if (content.type === 'plain')
     return {
       type: 'message',

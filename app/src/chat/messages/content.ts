@@ -6,6 +6,9 @@ import type { Poll, Vote } from '../contracts';
 
 const POLL_MESSAGE_PREFIX = '[POLL]';
 const VOTE_MESSAGE_PREFIX = '[VOTE]';
+// Ten times what can be written here. Without a limit, one message could stop everybody's window.
+const LONGEST_TEXT = 5000;
+const MOST_OPTIONS = 50;
 
 export type ChatMessageContent = { type: 'plain' } | ({ type: 'poll' } & Poll) | ({ type: 'vote' } & Vote);
 
@@ -32,6 +35,7 @@ function readBody(text: string, prefix: string): Record<string, unknown> | undef
 
 function readPoll({ pollId, question, options, mode }: Record<string, unknown>): ChatMessageContent {
   if (!isText(pollId) || !isText(question) || !Array.isArray(options) || !options.every(isText)) return PLAIN;
+  if (options.length > MOST_OPTIONS) return PLAIN;
   return {
     type: 'poll',
     pollId,
@@ -54,6 +58,8 @@ export function parseChatMessageContent(text: string): ChatMessageContent {
   const vote = readBody(trimmed, VOTE_MESSAGE_PREFIX);
   return vote ? readVote(vote) : PLAIN;
 }
+
+export const shortenText = (text: string) => (text.length > LONGEST_TEXT ? `${text.slice(0, LONGEST_TEXT)}…` : text);
 
 /** Makes escaped characters readable. "%20" stays, since a blank would cut a link in two. */
 export function decodeChatText(text: string): string {

@@ -49,6 +49,7 @@ test.each([
   ['[POLL]{"pollId":"a","question":"q","options":["x",{}]}', { type: 'plain' }],
   ['[POLL]{"pollId":', { type: 'plain' }],
   ['[POLL]null', { type: 'plain' }],
+  [`[POLL]{"pollId":"a","question":"q","options":[""${',""'.repeat(50)}]}`, { type: 'plain' }],
   [' [VOTE] {"pollId":"a","optionIndex":0}', { type: 'vote', optionIndex: 0 }],
   ['[VOTE]{"pollId":"a","optionIndex":1.5}', { type: 'plain' }],
   ['[VOTE]{"pollId":"a","optionIndex":-1}', { type: 'plain' }],
@@ -74,6 +75,13 @@ test('marks that turn the direction are dropped, so that no link or name can pos
     { text: 'https://a.org/gpj.exe', author: 'annA' },
     { question: 'Why?', options: ['a', 'b'] },
   ]);
+});
+
+test('of a text or name without end, only the beginning is drawn', () => {
+  const chat = start();
+  chat.deliver(message('1', 'a\n'.repeat(1e5), 'A'.repeat(1e5)));
+  const shown = chat.getFeedItems()[0] as { text: string; author: string };
+  expect([shown.text.length, shown.author.length]).toEqual([5001, 5001]);
 });
 
 test('read marks outlast deliveries, and only the first unread messages raise a notice', () => {

@@ -19,6 +19,7 @@ const { MOUSE_LOCATION, IDLE_STATUS, USER_VISIBLE_SCENE_BOUNDS } = WhiteboardSce
 /** Who is on the board, where they point, and whose view follows whose. */
 export class RoomPresence {
   #collaborators = new Map<string, Collaborator>();
+  #memberCount = 0;
   #userState: UserState = 'active';
   #stops: (() => void)[] = [];
 
@@ -73,6 +74,7 @@ export class RoomPresence {
         ? { isCurrentUser: true, username: this.username }
         : { ...this.#collaborators.get(id) };
     this.#collaborators = new Map(socketIds.map((id) => [id, describe(id)]));
+    this.#memberCount = this.#collaborators.size;
     const followedBy = new Set([...this.editor.getAppState().followedBy].filter((id) => socketIds.includes(id)));
     this.editor.updateScene({ collaborators: this.#collaborators, appState: { followedBy } });
     this.announce();
@@ -94,6 +96,9 @@ export class RoomPresence {
   }
 
   #updateCollaborator(socketId: string, fields: Collaborator) {
+    // Others' clients may know themselves by another id than the server does. More than one for each member are made up,
+    // and thousands would stop everybody's window.
+    if (!this.#collaborators.has(socketId) && this.#collaborators.size >= 2 * this.#memberCount) return;
     const isCurrentUser = socketId === this.portal.socketId;
     const collaborator = { ...this.#collaborators.get(socketId), ...fields, isCurrentUser };
     this.#collaborators = new Map(this.#collaborators).set(socketId, collaborator);

@@ -16,6 +16,8 @@ import { getWhiteboardEndpoints } from '../panel/endpoints';
 import { request } from '../storage/requests';
 import { WhiteboardCollaboration } from './WhiteboardCollaboration';
 import { showLoadedFiles } from './RoomPictures';
+import { RoomPortal } from './RoomPortal';
+import { RoomPresence } from './RoomPresence';
 
 type Server = Awaited<ReturnType<typeof startWhiteboardServer>>;
 
@@ -288,6 +290,15 @@ test('a message under another key is dropped, and a token opens only its own roo
   const ask = async (token: string) =>
     (await request('GET', `${HTTP_STORAGE_BACKEND_URL}/rooms/${ROOM}`, { token })).status;
   expect([await ask('forged'), await ask(outsider.token)]).toEqual([401, 403]);
+});
+
+test('nobody fills the board with people who are not there', () => {
+  const { handle, passing } = createTestEditor({});
+  const presence = new RoomPresence(handle, new RoomPortal(), 'anna');
+  presence.setCollaborators(['anna', 'ben']);
+  for (const socketId of ['ben', 'x', 'y', 'z'])
+    presence.handleMessage({ type: 'IDLE_STATUS', payload: { socketId, username: socketId } });
+  expect(passing.people.map(({ socketId }) => socketId)).toEqual(['anna', 'ben', 'x', 'y']);
 });
 
 test.each([

@@ -1,6 +1,8 @@
 import { describe, expect, test } from 'vitest';
 
+import { getLines } from '../canvas/lettering';
 import { createRectangle } from '../testing/elements';
+import type { TextElement } from './elements';
 import { isDrawable } from './forms';
 import {
   createTranslator,
@@ -117,6 +119,11 @@ describe('encoding', () => {
     const bomb = await encodeData('key', new Uint8Array(200_000));
     await expect(decodeData('key', bomb, 100_000)).rejects.toThrow('too large');
   });
+});
+
+test("of a text without end, a stranger's say, only the beginning is drawn", () => {
+  const text = createRectangle('text', { text: 'a\n'.repeat(1e5), fontSize: 16 }) as unknown as TextElement;
+  expect(getLines(text)).toHaveLength(1000);
 });
 
 test('each language has its own texts, and an unknown one reads English', () => {
