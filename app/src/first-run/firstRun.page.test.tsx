@@ -25,8 +25,8 @@ async function openSetup(options?: TestPageOptions) {
 }
 
 test('in the smallest window, the fields of a login come into sight', async () => {
-  await page.viewport(800, 480);
   await openSetup();
+  await page.viewport(800, 480);
   await page.getByText('Sign in', { exact: true }).click();
   await expect.element(field('Password')).toBeInViewport();
 });

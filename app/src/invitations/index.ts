@@ -7,6 +7,6 @@ export { createEmailInvitationCoreApi, createEmailInvitationServerApi } from './
 export { createFastCallListItem } from './fast-call/createFastCallListItem';
 export { CopyConferenceLinkButton } from './link/CopyConferenceLinkButton';
 export { copyText } from './link/copyText';
-export { COPIED_SHOWN_MS, CopiedTooltip, CopyWithTooltip } from './link/CopyWithTooltip';
+export { CopiedTooltip, CopyWithTooltip, useCopyAndShowTooltip } from './link/CopyWithTooltip';
 export { createConferenceUrl } from './link/createConferenceUrl';
 export { copyConnectionLink, sendInvitation } from './link/profileOperations';

@@ -87,8 +87,8 @@ test('an information leaves after five seconds, whatever comes meanwhile, and an
 });
 
 test('a dialog that opens while a toast stands gets Escape first, and can be closed by its button', async () => {
-  await page.viewport(1100, 700);
   const { root, show } = await startTestPage({ signedInAs: 'anna' });
+  await page.viewport(1100, 700);
   show();
   await root.application.commands.notifications.notificator.chat.errors.failedToClearChat.show();
   await expect.element(toast('clear')).toBeVisible();

@@ -42,8 +42,9 @@ export const IN_WORKSPACE = {
 };
 
 /**
- * Runs the real kernel and the real root on emptied storage. At the test's end it shuts down, and fails the test unless
- * that was completed with nothing unhandled and no text missing.
+ * Runs the real kernel and the real root on emptied storage, in a window of 1280 x 800: another size is to be set
+ * afterwards. At the test's end it shuts down, and fails the test unless that was completed with nothing unhandled and no
+ * text missing.
  */
 export async function startTestPage(options: TestPageOptions = {}): Promise<TestPage> {
   const { signedInAs, stored = {}, isFirstStart, shellApi } = options;

@@ -3,17 +3,12 @@ import { TimeoutRequester } from '@pelora/timeout-requester';
 
 export type UserStatus = 'registered' | 'inCall' | 'offline';
 
-interface StatusOperation {
+export interface UserStatusServerApi {
   /** `timeToLeave` is in seconds. */
   requestChangeContactStatus(change: { status: UserStatus }): {
     response: Promise<{ timeToLeave?: number }>;
     abort: () => void;
   };
-}
-
-export interface UserStatusServerApi extends StatusOperation {
-  /** The same operation with the server and the token of now, which a sign-out takes away. */
-  keepAccess(): StatusOperation;
 }
 
 const DEFAULT_REQUEST_INTERVAL = 20_000;
@@ -25,9 +20,10 @@ export class UserStatusReporter {
   private status: UserStatus = 'offline';
   private readonly repetition = new TimeoutRequester();
   private request: { abort: () => void } | undefined;
-  private lastAccess: StatusOperation | undefined;
+  /** As the last report has used it: a sign-out takes the server and the token away before "offline" is told. */
+  private serverApi: UserStatusServerApi | undefined;
 
-  constructor(private readonly serverApi: UserStatusServerApi) {}
+  constructor(private readonly getServerApi: () => UserStatusServerApi) {}
 
   /** Resolves when the server has answered, or the request has failed. */
   async report(status: UserStatus): Promise<void> {
@@ -47,13 +43,13 @@ export class UserStatusReporter {
 
   /** Nothing aborts it: the next user may sign in at once. */
   private async sendOffline(): Promise<void> {
-    const access = this.lastAccess;
-    this.lastAccess = undefined;
-    await access?.requestChangeContactStatus({ status: 'offline' }).response;
+    const { serverApi } = this;
+    this.serverApi = undefined;
+    await serverApi?.requestChangeContactStatus({ status: 'offline' }).response;
   }
 
   private async send(): Promise<void> {
-    this.lastAccess = this.serverApi.keepAccess();
+    this.serverApi = this.getServerApi();
     const request = this.serverApi.requestChangeContactStatus({ status: this.status });
     this.request = request;
     const answer = await request.response.catch((error: unknown) => {

@@ -5,10 +5,11 @@ import { UserStatusReporter, type UserStatus, type UserStatusServerApi } from '.
 
 /** The questions are observable. */
 export interface UserStatusPorts {
-  /** Somebody is signed in with an account, at the server that `serverApi` talks to. */
+  /** Somebody is signed in with an account, at the server that `getServerApi` gives. */
   hasAvailableAuth: () => boolean;
   hasCallActive: () => boolean;
-  serverApi: UserStatusServerApi;
+  /** Bound to the server and the token of now. */
+  getServerApi: () => UserStatusServerApi;
 }
 
 export type UserStatusSender = ReturnType<typeof createUserStatusSender>;
@@ -16,8 +17,8 @@ export type UserStatusSender = ReturnType<typeof createUserStatusSender>;
 const OFFLINE_TIMEOUT = 1000;
 
 /** Keeps the server informed of whether the user can be called, beginning with the status that holds now. */
-export function createUserStatusSender({ hasAvailableAuth, hasCallActive, serverApi }: UserStatusPorts) {
-  const reporter = new UserStatusReporter(serverApi);
+export function createUserStatusSender({ hasAvailableAuth, hasCallActive, getServerApi }: UserStatusPorts) {
+  const reporter = new UserStatusReporter(getServerApi);
   const stopWatching = reaction(
     (): UserStatus => {
       if (!hasAvailableAuth()) return 'offline';

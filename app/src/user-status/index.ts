@@ -1,2 +1,1 @@
 export { createUserStatusSender, type UserStatusSender } from './createUserStatusSender';
-export type { UserStatus } from './UserStatusReporter';

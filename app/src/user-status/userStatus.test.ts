@@ -10,20 +10,18 @@ afterEach(() => void vi.useRealTimers());
 function start(hasAuth: boolean) {
   const facts = observable({ hasAuth, hasCall: false, token: 'anna' });
   const requests: ({ status: string; token: string } & ReturnType<typeof deferred<{ timeToLeave?: number }>>)[] = [];
-  const requestAs = (token: string, status: string) => {
-    const answer = deferred<{ timeToLeave?: number }>();
-    requests.push({ status, token, ...answer });
-    return { response: answer.promise, abort: () => answer.reject(new Error('aborted')) };
-  };
   const sender = createUserStatusSender({
     hasAvailableAuth: () => facts.hasAuth,
     hasCallActive: () => facts.hasCall,
-    serverApi: {
-      requestChangeContactStatus: ({ status }) => requestAs(facts.token, status),
-      keepAccess() {
-        const { token } = facts;
-        return { requestChangeContactStatus: ({ status }) => requestAs(token, status) };
-      },
+    getServerApi() {
+      const { token } = facts;
+      return {
+        requestChangeContactStatus({ status }) {
+          const answer = deferred<{ timeToLeave?: number }>();
+          requests.push({ status, token, ...answer });
+          return { response: answer.promise, abort: () => answer.reject(new Error('aborted')) };
+        },
+      };
     },
   });
   const change = (changed: Partial<typeof facts>) => runInAction(() => Object.assign(facts, changed));

@@ -24,7 +24,6 @@ export { ApplicationSdkStorageError, type StorageErrorCode } from './storage/sto
 export { startDesktopPage, type DesktopPage, type DesktopPageOptions } from './page/startDesktopPage';
 export type { ConnectionStateQueries } from './page/ConnectionStateBox';
 export type { BuildConfiguration } from './page/buildConfiguration';
-export { DESKTOP_CLIENT_ID, STORE_NAMES } from './page/storeNames';
 export type { ApplicationFacade, ApplicationPage } from './page/createApplicationPage';
 export type * from './application/facade/ports';
 export type { ShutdownReport } from './application/configuration';

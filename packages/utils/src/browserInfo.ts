@@ -70,5 +70,3 @@ export function getBrowserInfo(userAgent = navigator.userAgent) {
     ...resolveVersionTests(browserVersionParsed),
   };
 }
-
-export type BrowserInfo = ReturnType<typeof getBrowserInfo>;

@@ -92,7 +92,6 @@ export const AddParticipantsModal = observer(function AddParticipantsModal(props
       title={texts.addingParticipants}
       testid={TOUR_TEST_IDS.invitations.overlays.addParticipants}
       actionsOrchestrator={props.actionsOrchestrator}
-      actionsPriority={props.actionsPriority}
       hasDisabledEnter={picker.hasDisabledEnter}
       search={
         !isLoading && (

@@ -102,7 +102,7 @@ export const PagedList = observer(function PagedList({ list, isEmpty, emptyText,
   return isEmpty ? <ListNote text={list.hasAppliedSearch() ? texts.noSearchMatches : emptyText} /> : children;
 });
 
-export type PickerKeys = { actionsOrchestrator: ActionsOrchestrator; actionsPriority?: number };
+export type PickerKeys = { actionsOrchestrator: ActionsOrchestrator };
 
 type PickerFrameProps = PickerKeys & {
   title: MessageDescriptor;
@@ -120,7 +120,7 @@ export const PickerFrame = observer(function PickerFrame(picker: PickerFrameProp
   const formatMessage = useFormatMessage();
   useKeyboardActions({
     actionsOrchestrator: picker.actionsOrchestrator,
-    options: { priority: picker.actionsPriority ?? ACTIONS_PRIORITY.modals },
+    options: { priority: ACTIONS_PRIORITY.modals },
     onPressEscapeButton: () => picker.onClose(),
     onPressEnterButton: () => picker.onEnter(),
   });

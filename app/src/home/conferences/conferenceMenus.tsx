@@ -1,9 +1,8 @@
-import { CircularProgress, Icon, IconButton, List, ListItem, Menu, useLabels, useTimedFlag } from '@pelora/clients-ui';
-import { createDebugLogger } from '@pelora/features';
+import { CircularProgress, Icon, IconButton, List, ListItem, Menu, useLabels } from '@pelora/clients-ui';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { useState } from 'react';
 
-import { COPIED_SHOWN_MS, CopiedTooltip } from '../../invitations';
+import { CopiedTooltip, useCopyAndShowTooltip } from '../../invitations';
 import { useMessages } from '../../shared';
 import type { ConferenceEntry } from '../contracts';
 import { isPendingScheduled } from './conferenceEntries';
@@ -16,14 +15,12 @@ type RoleItem = {
   run: (entry: ConferenceEntry) => void;
 };
 
-const logFailure = createDebugLogger('ActionsToggleMenu').resolveDebugByMessage('failed to copy the link');
-
 function ActionsToggleMenu({ entry, actions, roleItems }: RowProps & { roleItems: RoleItem[] }) {
   const formatMessage = useMessages();
   const labels = useLabels();
   const [isOpen, setIsOpen] = useState(false);
   const [isCopying, setIsCopying] = useState(false);
-  const [isCopied, showCopied, hideCopied] = useTimedFlag(false, COPIED_SHOWN_MS);
+  const { copyAndShow, ...copied } = useCopyAndShowTooltip(() => actions.copyLink(entry).then(() => setIsOpen(false)));
 
   const choose = (run: RoleItem['run']) => {
     setIsOpen(false);
@@ -31,17 +28,11 @@ function ActionsToggleMenu({ entry, actions, roleItems }: RowProps & { roleItems
   };
   const copyLink = () => {
     setIsCopying(true);
-    void actions
-      .copyLink(entry)
-      .then(() => {
-        setIsOpen(false);
-        showCopied();
-      }, logFailure)
-      .finally(() => setIsCopying(false));
+    void copyAndShow().finally(() => setIsCopying(false));
   };
 
   return (
-    <CopiedTooltip placement="bottom-end" isOpen={isCopied} hide={hideCopied}>
+    <CopiedTooltip placement="bottom-end" {...copied}>
       <Menu
         isFlip
         placement="bottom-end"

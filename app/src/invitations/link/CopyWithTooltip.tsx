@@ -13,20 +13,20 @@ export type CopyWithTooltipProps = Pick<ToggleMenuProps, 'placement' | 'offsetAl
   onCopy: () => Promise<unknown>;
 };
 
-export const COPIED_SHOWN_MS = 2000;
+const SHOWN_MS = 2000;
 
 const logFailure = createDebugLogger('CopyWithTooltip').resolveDebugByMessage('failed to copy');
 
 /** The tooltip comes once the copy is made, for which a link may first wait for the server, and soon goes. */
-function useCopyAndShowTooltip(copy: () => Promise<unknown>) {
-  const { isActive, activate, deactivate, deactivateByTimeout } = useTimedActive(COPIED_SHOWN_MS);
+export function useCopyAndShowTooltip(copy: () => Promise<unknown>) {
+  const { isActive, activate, deactivate, deactivateByTimeout } = useTimedActive(SHOWN_MS);
   const copyAndShow = async () => {
     deactivate();
     await copy();
     activate();
     deactivateByTimeout(noop);
   };
-  return { isOpen: isActive, hide: deactivate, copyAndShow: () => void copyAndShow().catch(logFailure) };
+  return { isOpen: isActive, hide: deactivate, copyAndShow: () => copyAndShow().catch(logFailure) };
 }
 
 type CopiedTooltipProps = Pick<ToggleMenuProps, 'placement' | 'offsetAlong'> & {
@@ -54,7 +54,7 @@ export function CopyWithTooltip({ Anchor, onCopy, ...placement }: CopyWithToolti
   const { copyAndShow, ...tooltip } = useCopyAndShowTooltip(onCopy);
   return (
     <CopiedTooltip {...placement} {...tooltip}>
-      <Anchor onClick={copyAndShow} />
+      <Anchor onClick={() => void copyAndShow()} />
     </CopiedTooltip>
   );
 }

@@ -3,7 +3,7 @@ import type { ComponentType } from 'react';
 import type { CreateConferenceFormModalProps, EditConferenceFormModalProps } from '../../conference-form';
 import { type AddParticipantsModalProps, InviteOrAddParticipantsAvailability } from '../../invitations';
 import type { ModerationTabSources } from '../../participants';
-import { ACTIONS_PRIORITY, createLateView, Dialog, openCallCaptionModal, openRemoteBrowser } from '../../shared';
+import { createLateView, Dialog, openCallCaptionModal, openRemoteBrowser } from '../../shared';
 import type { Needs } from '../parts';
 
 type Picking =
@@ -14,8 +14,6 @@ export type ConferenceFormNeeds = Needs<
 >;
 
 export type AddParticipantsNeeds = Needs<Picking | 'addParticipantsToConference'>;
-
-type PickerProps = AddParticipantsModalProps & { actionsPriority?: number };
 
 const loadScreens = () => import('../../conference-form/late');
 
@@ -51,16 +49,15 @@ export function createConferenceFormModals(parts: ConferenceFormNeeds) {
   };
 }
 
-async function loadPicker(parts: AddParticipantsNeeds): Promise<ComponentType<PickerProps>> {
+async function loadPicker(parts: AddParticipantsNeeds): Promise<ComponentType<AddParticipantsModalProps>> {
   const { AddParticipantsToConferenceModal, createMemberPickerCoreApi } = await loadScreens();
   const coreApi = createMemberPickerCoreApi(parts);
-  return ({ actionsPriority = ACTIONS_PRIORITY.modals, ...props }) => (
+  return (props) => (
     <AddParticipantsToConferenceModal
       {...props}
       coreApi={coreApi}
       statusSynchronization={parts.statusSynchronizationApi}
       actionsOrchestrator={parts.actionsOrchestrator}
-      actionsPriority={actionsPriority}
       addParticipantsToConference={parts.addParticipantsToConference}
     />
   );
@@ -68,7 +65,7 @@ async function loadPicker(parts: AddParticipantsNeeds): Promise<ComponentType<Pi
 
 /** Open for as long as it is mounted. */
 export const createAddParticipantsToConferenceModal = (parts: AddParticipantsNeeds) =>
-  createLateView<PickerProps>(async () => {
+  createLateView<AddParticipantsModalProps>(async () => {
     const AddParticipantsModal = await loadPicker(parts);
     return (props) => (
       <Dialog>

@@ -12,7 +12,7 @@ import {
   type CertificateTrustManager,
   type ConferenceConnection,
 } from '@pelora/auth-service';
-import { createCredentialStore, DESKTOP_CLIENT_ID, type ServerApiBinding } from '@pelora/sdk';
+import { createCredentialStore, type ServerApiBinding } from '@pelora/sdk';
 import { messagesDescriptors } from '@pelora/translations';
 import { ServerApi } from '@pelora/vcs-api';
 
@@ -70,6 +70,8 @@ declare module '../parts' {
 }
 
 const STRATEGY = 'loginPassword';
+/** As which the client signs in to its server. */
+const CLIENT_ID = 'pelora-desktop';
 
 const loadScreens = () => import('../../connection-profiles/late');
 
@@ -187,7 +189,7 @@ export function createAuthorization(
       tokenCollection,
       profilesRegistry,
       certificateTrustApi: parts.certificateTrustApi,
-      clientId: DESKTOP_CLIENT_ID,
+      clientId: CLIENT_ID,
       connectionStateStores: connections.filter((connection) => connection !== undefined).map(toConferenceConnection),
     }),
   );

@@ -1,4 +1,4 @@
-import { createUserStatusSender, type UserStatus, type UserStatusSender } from '../../user-status';
+import { createUserStatusSender, type UserStatusSender } from '../../user-status';
 import type { Needs } from '../parts';
 
 declare module '../parts' {
@@ -17,20 +17,16 @@ export function reportUserStatus(
     | 'getActiveAccessToken'
   >,
 ): Needs<'userStatusSender'> {
-  const { userServerApi } = parts;
-  const keepAccess = () => {
-    const serverUrl = userServerApi.getServerUrl();
-    const token = parts.getActiveAccessToken(serverUrl);
-    const { requestChangeContactStatus } = userServerApi.atServerUrl(serverUrl);
-    return {
-      requestChangeContactStatus: ({ status }: { status: UserStatus }) => requestChangeContactStatus({ status, token }),
-    };
-  };
   const create = () =>
     createUserStatusSender({
       hasAvailableAuth: () => parts.hasAvailableRegularAuth() && parts.hasRegularAuthForUserServer(),
       hasCallActive: parts.hasAnyCallActive,
-      serverApi: { requestChangeContactStatus: userServerApi.requestChangeContactStatus, keepAccess },
+      getServerApi() {
+        const serverUrl = parts.userServerApi.getServerUrl();
+        const token = parts.getActiveAccessToken(serverUrl);
+        const { requestChangeContactStatus } = parts.userServerApi.atServerUrl(serverUrl);
+        return { requestChangeContactStatus: ({ status }) => requestChangeContactStatus({ status, token }) };
+      },
     });
   return { userStatusSender: parts.constructOwned(create) };
 }
