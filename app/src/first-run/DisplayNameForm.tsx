@@ -57,7 +57,7 @@ export const DisplayNameForm = observer(function DisplayNameForm({
           {confirmButtonTitle}
         </Button>
         {onCancel && (
-          <Button outlined color="light" size="big" onClick={cancel}>
+          <Button outlined size="big" onClick={cancel}>
             {formatMessage(texts.cancel)}
           </Button>
         )}

@@ -50,7 +50,7 @@ const SetupForm = observer(function SetupForm({ ports, actionsOrchestrator, prod
     <ModalFooter>
       <div className="first-run__buttons">
         {!form.skip.hasDisabled() && (
-          <Button outlined color="light" size="big" onClick={skip}>
+          <Button outlined size="big" onClick={skip}>
             {formatMessage(texts.skip)}
           </Button>
         )}

@@ -14,9 +14,11 @@ const ALL_RULES: axe.RunOptions = {
 export async function findAccessibilityFaults(element: Element = document.body): Promise<string[]> {
   const { dataset } = document.documentElement;
   const { theme: before = 'dark' } = dataset;
-  // What is still fading has no contrast worth checking.
+  // What is still fading has no contrast worth checking. And axe takes an empty overlay for something that covers the dialogs.
   const still = document.head.appendChild(document.createElement('style'));
-  still.textContent = '* { transition: none !important; animation: none !important; }';
+  still.textContent = `
+    * { transition: none !important; animation: none !important; }
+    .notifications-place:empty, .positioning-overlay:has(> [inert]) { display: none !important; }`;
   const check = async (theme: string, options: axe.RunOptions) => {
     dataset.theme = theme;
     const { violations } = await axe.run(element, { ...options, resultTypes: ['violations'] });

@@ -1,5 +1,6 @@
 import { isCancelError } from '@pelora/async';
 
+import { HttpStatus } from './httpStatus';
 import {
   has401Error,
   has403Error,
@@ -8,6 +9,7 @@ import {
   hasDeadLockError,
   hasFailServerError,
   hasNetworkError,
+  hasNotSupportedError,
 } from './requestError';
 
 /** Nobody wants the answer any more. */
@@ -26,9 +28,14 @@ export function isTemporaryFailure(error: unknown): boolean {
   return error instanceof TypeError || hasMark(error, 'hasTemporaryNetworkError') || isRetryableRequestError(error);
 }
 
-/** Out of reach or at fault itself: either way the server has said nothing about what it was asked. */
+/** Out of reach, too busy or at fault itself: either way the server has said nothing about what it was asked. */
 export function isServerTrouble(error: unknown): boolean {
-  return hasFailServerError(error) || isTemporaryFailure(error);
+  return hasFailServerError(error) || isTooBusy(error) || isTemporaryFailure(error);
+}
+
+/** As when all clients sign in at once, after the server's restart. */
+function isTooBusy(error: unknown): boolean {
+  return hasNotSupportedError(error) && error.status === HttpStatus.TOO_MANY_REQUESTS_429;
 }
 
 /** The server refused the login or the token. */

@@ -9,6 +9,7 @@ import {
   hasFailServerError,
   hasNotSupportedError,
   isInvalidCredentialsFailure,
+  isServerTrouble,
   isTemporaryFailure,
 } from './index';
 
@@ -31,7 +32,7 @@ test('a deadlock is known by code and message', () => {
   expect(hasDeadLockError(createErrorByStatus(409, { json: null }))).toBe(false);
 });
 
-test.each<[string, unknown, { isTemporary?: boolean; isInvalidCredentials?: boolean }]>([
+test.each<[string, unknown, { isTemporary?: boolean; isTrouble?: boolean; isInvalidCredentials?: boolean }]>([
   ['time limit', createTimeoutError(), { isTemporary: true }],
   ['no network', createNetworkError(), { isTemporary: true }],
   ['a plain fetch without network', new TypeError('Failed to fetch'), { isTemporary: true }],
@@ -39,10 +40,12 @@ test.each<[string, unknown, { isTemporary?: boolean; isInvalidCredentials?: bool
   ['401', createErrorByStatus(401), { isInvalidCredentials: true }],
   ['403', createErrorByStatus(403), { isInvalidCredentials: true }],
   ['a marked refusal', { isInvalidCredentials: true }, { isInvalidCredentials: true }],
-  ['500', createErrorByStatus(500, { status: 500 }), {}],
+  ['500', createErrorByStatus(500, { status: 500 }), { isTrouble: true }],
+  ['too many requests', createErrorByStatus(429, { status: 429 }), { isTrouble: true }],
   ['nothing', undefined, {}],
-])('%s', (_, error, { isTemporary = false, isInvalidCredentials = false }) => {
-  expect([isTemporaryFailure(error), isInvalidCredentialsFailure(error)]).toEqual([isTemporary, isInvalidCredentials]);
+])('%s', (_, error, { isTemporary = false, isTrouble = isTemporary, isInvalidCredentials = false }) => {
+  const found = [isTemporaryFailure(error), isServerTrouble(error), isInvalidCredentialsFailure(error)];
+  expect(found).toEqual([isTemporary, isTrouble, isInvalidCredentials]);
 });
 
 test.each([undefined, null, 'ID_401_ERROR', 401, {}, new Error('x')])('%s is no error of a request', (value) => {

@@ -78,6 +78,12 @@ export const CallTerminationReaction = defineReaction(
     own(sip.subscribe('call:failed', (end) => explain(end, true)));
     own(sip.subscribe('call:ended', (end) => explain(end, false)));
     own(sip.subscribe('call-reconnect:terminal', () => port.showCallLost()));
+    if (!sip.shouldDisconnectAfterCall) return;
+    // There, a call that was up and breaks isn't placed again.
+    let isBroken = false;
+    own(sip.subscribe('call-reconnect:armed', () => (isBroken = false)));
+    own(sip.subscribe('call-reconnect:failure-detected', () => (isBroken = true)));
+    own(sip.subscribe('call:ended', () => isBroken && port.showCallLost()));
   },
 );
 

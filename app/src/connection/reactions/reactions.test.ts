@@ -132,6 +132,21 @@ describe('a call', () => {
     expect([attempts > 1, take('end')]).toEqual([true, ['showCallLost']]);
   });
 
+  test('of a guest that breaks off with the network is told of as lost: nobody places it again', async () => {
+    const { call, take } = createRig({
+      isSession: true,
+      ports: (port) => ({ connectionReactions: { callTermination: port('end') } }),
+    });
+    const session = await call();
+    session.emit('ended', { originator: 'local', message: null, cause: 'RTP Timeout' });
+    await pass(60_000);
+    expect(take('end')).toEqual(['showCallLost']);
+
+    (await call()).emit('ended', { originator: 'local', message: null, cause: 'Terminated' });
+    await pass(60_000);
+    expect(take('end')).toEqual([]);
+  });
+
   test('turns the screen, keeps it awake and tells the shell, and undoes that at its end', async () => {
     const { call, take } = createRig({
       ports: (port) => ({
