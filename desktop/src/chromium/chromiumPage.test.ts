@@ -19,12 +19,13 @@ async function openPage() {
   const refusals: Error[] = [];
   let script = deferred<object>();
   script.resolve({ result: {} });
+  let isPaused = false;
   const protocol = {
     on: events.on.bind(events),
     send: (method: string) => {
       orders.push(method);
       if (method === 'Page.navigate' && refusals.length > 0) return Promise.reject(refusals.pop()!);
-      return method === 'Runtime.evaluate' ? script.promise : Promise.resolve({});
+      return isPaused || method === 'Runtime.evaluate' ? script.promise : Promise.resolve({});
     },
   } as unknown as ProtocolSession;
   const page = new ChromiumPage({}, {
@@ -38,10 +39,11 @@ async function openPage() {
     page,
     events,
     refusals,
-    /** From now on a script holds the page up; the result lets it go on. */
-    hang() {
+    /** From now on a script holds the page up, or its whole process is paused; the result lets it go on. */
+    hang(by: 'script' | 'pause' = 'script') {
       const held = deferred<object>();
       script = held;
+      isPaused = by === 'pause';
       return () => held.resolve({ result: {} });
     },
     count: (method: string) => orders.filter((order) => order === method).length,
@@ -139,4 +141,14 @@ test('a page whose script was broken off is given up, but nobody hurries a user 
   expect([count('Runtime.terminateExecution'), count('Page.crash')]).toEqual([1, 1]);
   page.end();
   expect(vi.getTimerCount()).toBe(0);
+});
+
+test('a page whose process was paused goes on', async () => {
+  const { page, hang, count } = await openPage();
+  const goOn = hang('pause');
+  await vi.advanceTimersByTimeAsync(40_000);
+  goOn();
+  await vi.advanceTimersByTimeAsync(40_000);
+  expect([count('Runtime.terminateExecution'), count('Page.crash')]).toEqual([1, 0]);
+  page.end();
 });

@@ -16,6 +16,8 @@ const RECEIVER = 'peloraFromShell';
 /** How often the page is asked whether it still runs, in ms, and how many questions it may leave open. */
 const PULSE_INTERVAL = 10_000;
 const MOST_OPEN_PULSES = 2;
+/** A running script is broken off within milliseconds. */
+const LONGEST_BREAK_OFF = 1000;
 
 /** The most bytes in one message. A message of many megabytes stops browser and page for minutes. */
 const PIECE_SIZE = 512 * 1024;
@@ -308,21 +310,29 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   /**
    * A script that never ends would keep the window from closing and the page from reloading, and the browser leaves a page
-   * alone that is driven by somebody. So the script is broken off. What it leaves half done may keep the page from ever
-   * drawing again, perhaps with an open microphone: it ends as one that has crashed, and is brought back.
+   * alone that is driven by somebody.
    */
   #takePulse(): void {
     if (this.#hasDialog || this.#hasCrashed || this.isDevToolsOpen()) return;
-    if (this.#openPulses === MOST_OPEN_PULSES) {
-      this.surroundings.report(new Error('The page stood still: its running script has been broken off'));
-      this.#order('Runtime.terminateExecution');
-      this.#order('Page.crash');
-    }
+    if (this.#openPulses === MOST_OPEN_PULSES) void this.#breakOffScript().catch(() => {});
     this.#openPulses += 1;
     const settle = () => {
       this.#openPulses = 0;
     };
     this.#target?.protocol.send('Runtime.evaluate', { expression: '0' }).then(settle, settle);
+  }
+
+  /**
+   * What the script leaves half done may keep the page from ever drawing again, perhaps with an open microphone: it ends as
+   * one that has crashed, and is brought back. If the answer is late, no script has held the page up, but a paused process,
+   * say. Then it goes on unharmed.
+   */
+  async #breakOffScript(): Promise<void> {
+    const orderedAt = Date.now();
+    await this.#target?.protocol.send('Runtime.terminateExecution');
+    if (Date.now() - orderedAt > LONGEST_BREAK_OFF) return;
+    this.surroundings.report(new Error('The page stood still: its running script has been broken off'));
+    this.#order('Page.crash');
   }
 
   #begin(url: string, isReload: boolean): void {
