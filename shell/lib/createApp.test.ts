@@ -252,6 +252,19 @@ test.each([
   }
 });
 
+test('a page that ends before it has heard of the wish to quit ends the client, a later crash does not', async () => {
+  for (const hasHeard of [false, true]) {
+    const { platform } = await startReady();
+    const { application, window } = platform;
+    if (!hasHeard) window.page.onRun = () => new Promise(() => {});
+    application.quit();
+    await settle();
+    window.page.emit('process-gone', { reason: 'crashed' });
+    await settle();
+    expect(application.hasEnded).toBe(!hasHeard);
+  }
+});
+
 test('a reload by hand goes through the clean-up, unless the client quits', async () => {
   const { platform, say } = await startReady();
   const { page } = platform.window;

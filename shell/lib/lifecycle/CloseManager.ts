@@ -23,6 +23,8 @@ const DOUBLE_CLICK_MS = 1000;
 export class CloseManager {
   #pendingAction: 'quit' | 'reload' | undefined;
   #hasAnsweringPage = false;
+  /** The user wants to quit, and the page, which may stand still, has had no time to answer. */
+  #isQuitUnheard = false;
   #closedAt = -Infinity;
   #removals: (() => void)[] = [];
   #letClose = () => {};
@@ -30,7 +32,7 @@ export class CloseManager {
   constructor(private readonly parameters: Parameters) {}
 
   subscribeOnCloseWindow(): void {
-    const { window, ipc, canHide } = this.parameters;
+    const { window, ipc, canHide, quitApp } = this.parameters;
     const { page } = window;
     const forgetPage = () => {
       this.#hasAnsweringPage = false;
@@ -40,7 +42,10 @@ export class CloseManager {
     });
     this.#removals = [
       page.on('start-loading', forgetPage),
-      page.on('process-gone', forgetPage),
+      page.on('process-gone', () => {
+        forgetPage();
+        if (this.#isQuitUnheard) quitApp();
+      }),
       page.on('reload-requested', () => {
         this.#pendingAction ??= 'reload';
       }),
@@ -89,7 +94,22 @@ export class CloseManager {
 
   /** A page that has failed to load, has crashed or stands still at its start would never answer. */
   #ask(channel: typeof CLOSING_WINDOW | typeof QUIT_APP_REQUESTED): void {
-    if (this.#hasAnsweringPage) sendToPage(this.parameters.window.page, channel);
-    else this.parameters.quitApp();
+    const { window, quitApp } = this.parameters;
+    if (!this.#hasAnsweringPage) {
+      quitApp();
+      return;
+    }
+    sendToPage(window.page, channel);
+    if (channel === QUIT_APP_REQUESTED) this.#awaitHearing();
+  }
+
+  #awaitHearing(): void {
+    this.#isQuitUnheard = true;
+    const heard = () => {
+      this.#isQuitUnheard = false;
+    };
+    // The page takes its orders in turn, and needs a moment to answer. One that ends before then never does.
+    const letAnswer = () => new Promise((resolve) => void setTimeout(resolve, 1000));
+    this.parameters.window.page.run(letAnswer, []).then(heard, () => {});
   }
 }
