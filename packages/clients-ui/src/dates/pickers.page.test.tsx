@@ -49,6 +49,17 @@ test('a day that has passed can’t be chosen, another can', async () => {
   expect(reported).toEqual(['2030-05-16 12:00:00']);
 });
 
+test('in a low window, the calendar stays in sight with its months', async () => {
+  const { input } = mountPicker(DatePicker, noon);
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  await page.viewport(800, 480);
+  document.body.style.paddingTop = '200px';
+  onTestFinished(() => document.body.removeAttribute('style'));
+  await input.click();
+  await expect.element(page.getByRole('dialog')).toBeInViewport({ ratio: 1 });
+});
+
 test.each([
   { typed: '1000', shown: '13:30', expected: [] },
   { typed: '130', shown: '13:30', expected: [] },

@@ -1,8 +1,12 @@
+import { shift } from '@floating-ui/react';
 import { useMemo, useState } from 'react';
 import type { DatePickerProps } from 'react-datepicker';
 
 import { CalendarHeader } from './DatePickerFrame/CalendarHeader';
 import { isAfterNowPlus } from './futureTimes';
+
+/** Rather over its field than out of the window, where the months could not be turned. */
+const popperModifiers = [shift({ crossAxis: true })];
 
 type FuturePickerOptions = { locale?: string; label?: string; deltaMinEnabledTime: number };
 
@@ -26,6 +30,7 @@ export function useFuturePicker({ locale: givenLocale, label, deltaMinEnabledTim
     showTimeCaption: false,
     showPopperArrow: false,
     popperPlacement: 'bottom-start',
+    popperModifiers,
     portalId: 'portals-root',
   } satisfies DatePickerProps;
 }

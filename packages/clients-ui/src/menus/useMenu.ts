@@ -4,6 +4,7 @@ import {
   computePosition,
   flip,
   hide,
+  type Middleware,
   offset,
   type Placement,
   size,
@@ -81,6 +82,19 @@ export function createPlacement({
   };
 }
 
+/** The side is chosen for all that the panel holds, not for the part that the room at its last place has left in sight. */
+const measureContent: Middleware = {
+  name: 'measureContent',
+  fn({ rects, elements, middlewareData }) {
+    const panel = elements.floating.firstElementChild;
+    const hidden = panel ? panel.scrollHeight - panel.clientHeight : 0;
+    // Once for each placement: what follows goes on with the size that the panel then has.
+    if (middlewareData.measureContent || hidden <= 0) return {};
+    const floating = { ...rects.floating, height: rects.floating.height + hidden };
+    return { reset: { rects: { ...rects, floating } } };
+  },
+};
+
 const LEAST_ROOM = 100;
 
 /** What has no room between the anchor and the window's edge is reached by scrolling. */
@@ -100,7 +114,7 @@ export function useMenu({ parentOpen, setParentOpen, onChangeVisible, ...placeme
   const { middleware = [], ...placed } = createPlacement(placement);
   const { x, y, refs, strategy, context } = useFloating({
     ...placed,
-    middleware: [...middleware, keepInWindow],
+    middleware: [measureContent, ...middleware, keepInWindow],
     open: openState.isOpenToggle,
     onOpenChange: openState.setOpenToggle,
     whileElementsMounted: followAnchor,

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { mount } from '../../testing';
@@ -71,4 +71,19 @@ test('the arrow keys lead to the choices, Escape and Tab out of them', async () 
   await userEvent.tab();
   await expect.element(page.getByRole('button', { name: 'Next' })).toHaveFocus();
   await expect.element(choice).not.toBeInTheDocument();
+});
+
+test('in a low window, many choices scroll in one place', async () => {
+  mount(
+    <div style={{ paddingTop: '60vh' }}>
+      <FieldDropdown label="Duration">{() => <p style={{ height: '150vh' }}>Choices</p>}</FieldDropdown>
+    </div>,
+  );
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  await page.viewport(800, 360);
+  await field.click();
+  const menu = page.getByRole('dialog').element().firstElementChild!;
+  await expect.element(page.getByText('Choices')).toBeInViewport();
+  await expect.poll(() => menu.scrollHeight - menu.clientHeight).toBe(0);
 });

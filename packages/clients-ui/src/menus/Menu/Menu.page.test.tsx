@@ -87,6 +87,23 @@ test('a menu that is higher than the room at its anchor scrolls, and stays in th
   expect(window.scrollY).toBe(0);
 });
 
+test('a menu whose content grows moves to the side where it has room', async () => {
+  const renderMenu = (height: string) => (
+    <div style={{ paddingTop: '60vh' }}>
+      <Menu renderAnchor={renderAnchor}>
+        <p style={{ height }}>Found</p>
+      </Menu>
+    </div>
+  );
+  const { update } = mount(renderMenu('10vh'));
+  await anchor.click();
+  const getTop = (locator: typeof anchor) => locator.element().getBoundingClientRect().top;
+  await expect.poll(() => getTop(page.getByText('Found'))).toBeGreaterThan(getTop(anchor));
+  update(renderMenu('50vh'));
+  await expect.poll(() => getTop(page.getByText('Found'))).toBeLessThan(getTop(anchor));
+  await expect.element(page.getByText('Found')).toBeInViewport({ ratio: 1 });
+});
+
 test('opened by key, a menu takes the focus and gives it back', async () => {
   mount(<Example />);
   await userEvent.tab();
