@@ -25,14 +25,15 @@ export async function choosePort() {
 }
 
 /**
- * The port after the web page's if it is free, else 0. A browser keeps the page as it was first served, with this server's
+ * The port after the web page's if that is a fixed one and the next is free, else 0. A browser keeps the page as it was first served, with this server's
  * address in it.
  *
  * @param {number} pagePort
  */
 export async function choosePortBeside(pagePort) {
   const port = pagePort + 1;
-  return port <= 65_535 && (await isPortFree(port)) ? port : 0;
+  const hasNext = pagePort > 0 && port <= 65_535;
+  return hasNext && (await isPortFree(port)) ? port : 0;
 }
 
 /** @param {string} host The practice server's, with its port. */

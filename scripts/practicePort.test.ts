@@ -36,5 +36,5 @@ test('beside the web page, each run has the next port, where there is one and no
   expect(await choosePortBeside(port - 1)).toBe(0);
   await free();
   expect(await choosePortBeside(port - 1)).toBe(port);
-  expect(await choosePortBeside(65_535)).toBe(0);
+  expect([await choosePortBeside(65_535), await choosePortBeside(0)]).toEqual([0, 0]);
 });

@@ -32,5 +32,5 @@ test.each([
     startDesktopPage({ shellApi: inertShellApi, loadMainModule: noop, onFailure: resolve });
   });
   showStartNotice(error, { isOnDesktop: true });
-  await expect.element(page.getByRole('alert')).toHaveTextContent('rename its folder "browser/Default/IndexedDB"');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('rename its folder “browser/Default/IndexedDB”');
 });
