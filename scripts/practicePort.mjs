@@ -25,8 +25,8 @@ export async function choosePort() {
 }
 
 /**
- * The port after the web page's if that is a fixed one and the next is free, else 0. A browser keeps the page as it was first served, with this server's
- * address in it.
+ * The port after the web page's if that is a fixed one and the next is free, else 0. A browser keeps the page as it was
+ * first served, with this server's address in it.
  *
  * @param {number} pagePort
  */
