@@ -4,7 +4,7 @@ import { pause } from './kit/browser';
 import { CALL_FLAGS, startStage } from './kit/calls';
 import { launchClient } from './kit/client';
 import { provideDisplay } from './kit/display';
-import { type Holdings, KINDS, watchHoldings } from './kit/holdings';
+import { type Holdings, KINDS, STEADY_ENGINE, watchHoldings } from './kit/holdings';
 import { measureSlope, type Result } from './kit/result';
 import type { ClientCall } from './pages/call';
 import type { Companion } from './pages/companion';
@@ -15,7 +15,7 @@ declare const client: ClientCall;
 declare const companion: Companion;
 
 const FAKE_MEDIA = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
-const SWITCHES = [...CALL_FLAGS, ...FAKE_MEDIA];
+const SWITCHES = [...CALL_FLAGS, ...FAKE_MEDIA, STEADY_ENGINE];
 const CONFERENCE = '3001';
 const MINUTES = Number(process.env.PELORA_BENCH_MINUTES ?? 6);
 /** The second person's picture, which shall cost little. */
@@ -29,7 +29,7 @@ const EVENT_PAUSE = 400;
  */
 const WARM_UP = Math.max(3, MINUTES / 3);
 
-const TARGETS: Holdings = { data: 20, nodes: 5, listeners: 1, timers: 0.2, tracks: 0, streams: 0, connections: 0 };
+const TARGETS: Holdings = { heap: 20, nodes: 5, listeners: 1, timers: 0.2, tracks: 0, streams: 0, connections: 0 };
 
 export async function run(): Promise<Result[]> {
   const removeDisplay = await provideDisplay();
@@ -72,9 +72,9 @@ export async function run(): Promise<Result[]> {
     return [
       { label: 'rounds of traffic', value: readings.length, unit: '' },
       ...KINDS.map((kind) => ({
-        label: kind === 'data' ? 'data, more in a minute' : `more ${kind} in a minute`,
+        label: kind === 'heap' ? 'heap, more in a minute' : `more ${kind} in a minute`,
         value: measureSlope(warm.map((reading) => [reading.minute, reading[kind]])),
-        unit: kind === 'data' ? 'KB' : '',
+        unit: kind === 'heap' ? 'KB' : '',
         target: TARGETS[kind],
       })),
     ];

@@ -4,7 +4,7 @@ import { pause } from './kit/browser';
 import { CALL_FLAGS, startStage } from './kit/calls';
 import { launchClient } from './kit/client';
 import { provideDisplay } from './kit/display';
-import { type Holdings, KINDS, watchHoldings } from './kit/holdings';
+import { type Holdings, KINDS, STEADY_ENGINE, watchHoldings } from './kit/holdings';
 import type { Result } from './kit/result';
 import { createOpenings, type Openings } from './pages/openings';
 import { createUser, type User } from './pages/user';
@@ -13,13 +13,13 @@ declare const user: User;
 declare const openings: Openings;
 
 const FAKE_MEDIA = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
-const SWITCHES = [...CALL_FLAGS, ...FAKE_MEDIA];
+const SWITCHES = [...CALL_FLAGS, ...FAKE_MEDIA, STEADY_ENGINE];
 const CONFERENCE = '3001';
 const TIMES = Number(process.env.PELORA_BENCH_OPENINGS ?? 50);
 /** What comes late is loaded, and the engine compiles. */
 const WARM_UP = Math.min(10, TIMES);
 /** Per opening. A count may differ by what the page was just doing: a timer that runs, a tooltip that fades. */
-const TARGETS: Holdings = { data: 1, nodes: 1, listeners: 0.2, timers: 0.2, tracks: 0, streams: 0, connections: 0 };
+const TARGETS: Holdings = { heap: 1, nodes: 1, listeners: 0.2, timers: 0.2, tracks: 0, streams: 0, connections: 0 };
 
 const HOME = '[aria-label="Home"]';
 const PALETTE = '[aria-label="All functions"]';
@@ -99,7 +99,7 @@ export async function run(): Promise<Result[]> {
       ...KINDS.map((kind) => {
         const worst = left.toSorted((a, b) => b.holdings[kind] - a.holdings[kind])[0]!;
         const label = `${kind} an opening leaves, at most (${worst.name})`;
-        return { label, value: worst.holdings[kind], unit: kind === 'data' ? 'KB' : '', target: TARGETS[kind] };
+        return { label, value: worst.holdings[kind], unit: kind === 'heap' ? 'KB' : '', target: TARGETS[kind] };
       }),
     ];
   } finally {

@@ -1,9 +1,12 @@
 import type { BarePage } from './browser';
 
-/** What a page holds, after a collection. The data is in KB. */
+/** What a page holds, after a collection. The heap is in KB. */
 export type Holdings = Record<(typeof KINDS)[number], number>;
 
-export const KINDS = ['data', 'nodes', 'listeners', 'timers', 'tracks', 'streams', 'connections'] as const;
+export const KINDS = ['heap', 'nodes', 'listeners', 'timers', 'tracks', 'streams', 'connections'] as const;
+
+/** Lets the engine keep to one form of its code, or the heap tells more of the compiler than of the page. */
+export const STEADY_ENGINE = '--js-flags=--no-opt --no-maglev --no-sparkplug --no-flush-bytecode';
 
 declare const pendingTimers: { read(): number };
 
@@ -12,11 +15,11 @@ export async function watchHoldings(page: BarePage): Promise<() => Promise<Holdi
   await page.send('Performance.enable');
   await page.run(countTimers);
   return async () => {
-    const data = (await page.data()) / 1024;
+    const heap = (await page.heap()) / 1024;
     const { metrics } = await page.send<{ metrics: { name: string; value: number }[] }>('Performance.getMetrics');
     const find = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? NaN;
     return {
-      data,
+      heap,
       nodes: find('Nodes'),
       listeners: find('JSEventListeners'),
       timers: await page.run(() => pendingTimers.read()),
