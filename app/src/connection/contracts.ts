@@ -89,6 +89,8 @@ export type ConnectionCommands = {
   resetGroupCallNumbers: ExecutableAction;
   waitForSelectedChannels: ExecutableAction<void, SelectedChannels>;
   sendSelectedChannels: ExecutableAction<SelectedChannels>;
+  /** The room's token before it is used again. */
+  refuseConferenceToken: ExecutableAction<string>;
   /** Gives true when anything changed. */
   setRecvQuality: ExecutableAction<RecvQuality, boolean>;
   declineIncomingCall: ExecutableAction;

@@ -114,3 +114,16 @@ test.each([
   await expect.poll(() => channelsSettings.isAvailable).toBe(true);
   expect(channelsSettings.channels.map(({ tag }) => tag)).toEqual(['FLOOR', 'EN', 'DE']);
 });
+
+test("a made-up token for a guest's room serves only until the server refuses it", async () => {
+  const { page } = await startGuest();
+  await join(page, 'session', '10001');
+  const { onChangeActiveTokens, getActiveAccessToken } = page.root;
+  const getToken = () => getActiveAccessToken(page.server.host);
+  const good = getToken();
+  const tokens: unknown[] = [];
+  onTestFinished(onChangeActiveTokens(() => void tokens.push(getToken())));
+  const body = { conference: '10001', participant: '1001', jwt: 'made.up' };
+  await page.server.command('notify/10001', { cmd: 'ConferenceParticipantTokenIssued', body });
+  await expect.poll(() => tokens).toEqual(['made.up', good]);
+});

@@ -172,6 +172,8 @@ export type ConferenceConnection = {
   getSipServerUrl(): string | undefined;
   /** Returns the end of the subscription. */
   subscribeEnterConference(listeners: { onEnterConference(): void; onLeaveConference(): void }): () => void;
+  /** Told of every token that a server has refused. */
+  refuseConferenceToken(token: string): void;
 };
 
 // Certificate trust

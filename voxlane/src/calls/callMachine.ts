@@ -2,43 +2,44 @@ import { assign, setup } from 'xstate';
 
 import type { CallStatus } from '../session/sessionSnapshot';
 import {
-  type CallRecord,
+  type CallFacts,
   type CallStateContexts,
   type EnteredRoom,
   enterRoom,
+  refuseToken,
   resolveCallStatus,
   resolveStateContext,
   startClock,
+  takeToken,
 } from './callRecord';
 
 type Placed = { number: string; answer: boolean; extraHeaders?: readonly string[] };
-type IssuedToken = { token: string; conferenceForToken: string; participantName: string };
+type IssuedToken = { token: string; conference: string; participantName: string };
 
 export type CallMachineEvent =
   | ({ type: 'CALL.CONNECTING' } & Placed)
   | ({ type: 'CALL.ENTER_ROOM' } & EnteredRoom)
   | ({ type: 'CALL.TOKEN_ISSUED' } & IssuedToken)
+  /** The server has refused a request that carried it. */
+  | { type: 'CALL.TOKEN_REFUSED'; token: string }
   /** The call is confirmed; whether it is one for a presentation, its headers tell. */
   | { type: 'CALL.PRESENTATION_CALL' }
   | { type: 'CALL.START_DISCONNECT' }
   | { type: 'CALL.RESET' };
 
 /** `raw` holds every fact of the call, `state` what the current state tells of them. */
-export type CallContext = { raw: CallRecord; state: CallStateContexts[CallStatus] };
+export type CallContext = { raw: CallFacts; state: CallStateContexts[CallStatus] };
 
-function addToFacts(facts: CallRecord, event: CallMachineEvent): CallRecord {
+function addToFacts(facts: CallFacts, event: CallMachineEvent): CallFacts {
   switch (event.type) {
     case 'CALL.CONNECTING':
       return { number: event.number, answer: event.answer, extraHeaders: event.extraHeaders };
     case 'CALL.ENTER_ROOM':
       return enterRoom(facts, event);
     case 'CALL.TOKEN_ISSUED':
-      return {
-        ...facts,
-        token: event.token,
-        conferenceForToken: event.conferenceForToken,
-        participantName: event.participantName,
-      };
+      return takeToken(facts, event);
+    case 'CALL.TOKEN_REFUSED':
+      return refuseToken(facts, event.token);
     case 'CALL.PRESENTATION_CALL':
       return { ...startClock(facts), isConfirmed: true };
     case 'CALL.START_DISCONNECT':
@@ -86,7 +87,7 @@ export const callMachine = machineSetup.createMachine({
     'call:purgatory': room,
     'call:p2pRoom': room,
     'call:directP2pRoom': room,
-    'call:inRoom': room,
+    'call:inRoom': { on: { ...room.on, 'CALL.TOKEN_REFUSED': evaluate } },
     'call:disconnecting': { on: { 'CALL.RESET': evaluate } },
     /** Left in the step that enters it, so nobody ever sees it. */
     evaluate: {

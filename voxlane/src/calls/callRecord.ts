@@ -3,7 +3,7 @@ import { isValidString } from '@pelora/utils';
 import type { CallStatus } from '../session/sessionSnapshot';
 import { hasPeerToPeer, hasPurgatory } from '../tools/rooms';
 
-/** What is known of the current call. It comes from several sides and in any order. */
+/** What a state may tell of the current call. */
 export type CallRecord = {
   /** The dialled number, or the caller's. */
   number?: string;
@@ -20,6 +20,14 @@ export type CallRecord = {
   startedTimestamp?: number;
   isConfirmed?: boolean;
   pendingDisconnect?: boolean;
+};
+
+type IssuedToken = { token: string; conference: string; isRefused?: boolean };
+
+/** All that is known of the call. It comes from several sides and in any order. */
+export type CallFacts = Omit<CallRecord, 'token' | 'conferenceForToken'> & {
+  /** As they came, the newest last. */
+  tokens?: readonly IssuedToken[];
 };
 
 type Placed = { number: string; answer: boolean };
@@ -59,15 +67,13 @@ function isForPresentation(extraHeaders: readonly string[] | undefined): boolean
 }
 
 /** Where the facts put the call. */
-export function resolveCallStatus(facts: CallRecord): CallStatus {
-  const { number, answer, room, participantName, startedTimestamp, token, conferenceForToken } = facts;
+export function resolveCallStatus(facts: CallFacts): CallStatus {
+  const { number, answer, room, participantName, startedTimestamp } = facts;
   if (facts.pendingDisconnect) return 'call:disconnecting';
   if (facts.isConfirmed && isForPresentation(facts.extraHeaders)) return 'call:presentationCall';
   const isPlaced = isValidString(number) && typeof answer === 'boolean';
   if (isPlaced && isValidString(room) && isValidString(participantName) && Number.isFinite(startedTimestamp)) {
-    // The room's name has lost its letter case on the way, the token's conference has not.
-    const hasToken = isValidString(token) && conferenceForToken?.toLowerCase() === room.toLowerCase();
-    if (hasToken && !hasPurgatory(room)) return 'call:inRoom';
+    if (findToken(facts) && !hasPurgatory(room)) return 'call:inRoom';
     if (facts.isDirectPeerToPeer === true) return 'call:directP2pRoom';
     if (hasPeerToPeer(room)) return 'call:p2pRoom';
     return hasPurgatory(room) ? 'call:purgatory' : 'call:roomPendingAuth';
@@ -75,8 +81,10 @@ export function resolveCallStatus(facts: CallRecord): CallStatus {
   return isPlaced ? 'call:connecting' : 'call:idle';
 }
 
-export function resolveStateContext(status: CallStatus, facts: CallRecord): CallStateContexts[CallStatus] {
-  const context = Object.fromEntries(CONTEXT_FIELDS[status].map((field) => [field, facts[field]]));
+export function resolveStateContext(status: CallStatus, facts: CallFacts): CallStateContexts[CallStatus] {
+  const { token, conference: conferenceForToken } = findToken(facts) ?? {};
+  const known: CallRecord = { ...facts, token, conferenceForToken };
+  const context = Object.fromEntries(CONTEXT_FIELDS[status].map((field) => [field, known[field]]));
   return context as CallStateContexts[CallStatus];
 }
 
@@ -87,20 +95,66 @@ export type EnteredRoom = {
   isDirectPeerToPeer?: boolean;
 };
 
-export function enterRoom(facts: CallRecord, { room, participantName, token, isDirectPeerToPeer }: EnteredRoom) {
-  const next: CallRecord = { ...startClock(facts), room, participantName };
+export function enterRoom(facts: CallFacts, { room, participantName, token, isDirectPeerToPeer }: EnteredRoom) {
+  const next: CallFacts = { ...startClock(facts), room, participantName };
   if (typeof isDirectPeerToPeer === 'boolean') next.isDirectPeerToPeer = isDirectPeerToPeer;
   if (isValidString(token)) {
-    next.token = token;
-    next.conferenceForToken = room;
+    next.tokens = addToken(facts.tokens?.filter(isFor(room)), { token, conference: room });
   } else if (hasPurgatory(room) || hasPeerToPeer(room) || isDirectPeerToPeer) {
-    delete next.token;
-    delete next.conferenceForToken;
+    delete next.tokens;
   }
   return next;
 }
 
+/**
+ * Anybody in the conference can have such a token sent, so it renames nobody, and one for another room waits until that
+ * room is entered.
+ */
+export function takeToken(
+  facts: CallFacts,
+  { token, conference, participantName }: { token: string; conference: string; participantName: string },
+): CallFacts {
+  // What the room calls its participant has lost its letter case on the way.
+  const isOwn = facts.participantName?.toLowerCase() === participantName.toLowerCase();
+  return {
+    ...facts,
+    participantName: isOwn ? participantName : facts.participantName,
+    tokens: addToken(facts.tokens, { token, conference }),
+  };
+}
+
+export function refuseToken(facts: CallFacts, refused: string): CallFacts {
+  return {
+    ...facts,
+    tokens: facts.tokens?.map((issued) => (issued.token === refused ? { ...issued, isRefused: true } : issued)),
+  };
+}
+
+/** So many renewals are honest; more of them are a flood, of which only the newest is kept. */
+const MAX_TOKENS = 20;
+
+function addToken(tokens: readonly IssuedToken[] = [], added: IssuedToken): readonly IssuedToken[] {
+  const others = tokens.filter(({ token, conference }) => token !== added.token || !isFor(conference)(added));
+  return [...others.slice(0, MAX_TOKENS - 1), added];
+}
+
+/** A room's name has lost its letter case on the way, a token's conference has not. */
+const isFor =
+  (room: string) =>
+  ({ conference }: IssuedToken) =>
+    conference.toLowerCase() === room.toLowerCase();
+
+/**
+ * The newest, until the server refuses it: then the first that it has not refused, since forged ones come after the good
+ * one. If it refuses them all, the newest again.
+ */
+function findToken({ room, tokens = [] }: CallFacts): IssuedToken | undefined {
+  const own = room === undefined ? [] : tokens.filter(isFor(room));
+  const newest = own.at(-1);
+  return newest?.isRefused ? (own.find(({ isRefused }) => !isRefused) ?? newest) : newest;
+}
+
 /** The time of a call counts from the first sign that it is one. */
-export function startClock(facts: CallRecord): CallRecord {
+export function startClock(facts: CallFacts): CallFacts {
   return Number.isFinite(facts.startedTimestamp) ? facts : { ...facts, startedTimestamp: Date.now() };
 }

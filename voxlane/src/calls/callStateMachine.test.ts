@@ -18,8 +18,8 @@ function createMachine() {
   const confirm = () => callEvents.trigger('confirmed', { originator: 'local', ack: null });
   const enter = (room: string, more: Partial<ApiEvents['enter-room']> = {}) =>
     apiEvents.trigger('enter-room', { room, participantName: 'ann', ...more });
-  const issue = (conference: string, jwt = 'T') =>
-    apiEvents.trigger('conference:participant-token-issued', { conference, participant: 'ann', jwt });
+  const issue = (conference: string, jwt = 'T', participant = 'ann') =>
+    apiEvents.trigger('conference:participant-token-issued', { conference, participant, jwt });
   const hangUp = () => callEvents.trigger('end-call');
   const end = () => callEvents.trigger('ended', { originator: 'remote', message: null, cause: 'Terminated' });
   return { machine, start, confirm, enter, issue, hangUp, end };
@@ -45,6 +45,12 @@ test.each<{ what: string; headers?: string[]; steps: Step[]; state: string }>([
   { what: 'a token after the room', steps: [enter('7'), issue('7')], state: 'inRoom' },
   { what: 'a token before the room', steps: [issue('7'), enter('7')], state: 'inRoom' },
   { what: 'a token for another room', steps: [enter('7'), issue('8')], state: 'roomPendingAuth' },
+  { what: 'a token for another room than its own', steps: [issue('7'), enter('7'), issue('8')], state: 'inRoom' },
+  {
+    what: 'a token that came before its room',
+    steps: [issue('7'), enter('7'), issue('8'), enter('8')],
+    state: 'inRoom',
+  },
   { what: 'a token that names its room with capitals', steps: [enter('team'), issue('Team')], state: 'inRoom' },
   { what: 'the waiting room', steps: [enter('purgatory', { bearerToken: 'T' })], state: 'purgatory' },
   { what: 'a room for two', steps: [enter('P2P12TO34')], state: 'p2pRoom' },
@@ -124,4 +130,21 @@ test('new credentials are told, also those of a room that was left meanwhile', (
   enter('purgatory');
   enter('7', { bearerToken: 'U' });
   expect(told).toEqual(['7 T', '7', '7 U', '7 U', '7']);
+});
+
+test('a token that anybody made up serves until it is refused, and renames nobody', () => {
+  const { machine, start, enter, issue } = createMachine();
+  const refuse = (token: string) => {
+    machine.refuseToken(token);
+    return machine.token;
+  };
+  start();
+  enter('7', { bearerToken: 'good' });
+  expect(refuse('good')).toBe('good');
+  issue('7', 'renewed', 'ANN');
+  for (let count = 0; count < 50; count += 1) issue('7', `forged ${count}`, 'bob');
+  expect([machine.token, machine.inRoomContext?.participantName]).toEqual(['forged 49', 'ANN']);
+  expect([refuse('forged 48'), refuse('forged 49')]).toEqual(['forged 49', 'renewed']);
+  issue('7', 'newest');
+  expect([machine.token, refuse('newest')]).toEqual(['newest', 'renewed']);
 });

@@ -30,12 +30,7 @@ export class CallStateMachine extends BaseStateMachine<typeof callMachine> {
     );
     this.addSubscription(
       apiEvents.on('conference:participant-token-issued', ({ jwt, conference, participant }) =>
-        this.send({
-          type: 'CALL.TOKEN_ISSUED',
-          token: jwt,
-          conferenceForToken: conference,
-          participantName: participant,
-        }),
+        this.send({ type: 'CALL.TOKEN_ISSUED', token: jwt, conference, participantName: participant }),
       ),
     );
   }
@@ -173,6 +168,11 @@ export class CallStateMachine extends BaseStateMachine<typeof callMachine> {
 
   override send(event: CallMachineEvent): void {
     this.offer(event, (message) => log(`[CallStateMachine] ${message}`));
+  }
+
+  /** The room's token before it is used again, if there is one. */
+  refuseToken(token: string): void {
+    if (token === this.token) this.send({ type: 'CALL.TOKEN_REFUSED', token });
   }
 
   reset(): void {

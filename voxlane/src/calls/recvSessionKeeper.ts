@@ -1,6 +1,7 @@
 import type { CallEvents, EffectiveQuality, RecvQuality } from '../bus/callEvents';
 import type { EventSet } from '../bus/eventSet';
 import { createConnectorLogger } from '../logger';
+import { OfferRefusal } from '../tools/sendOffer';
 import type { CallStateMachine } from './callStateMachine';
 import { RecvSession, resolveEffectiveQuality, type SendRecvOffer } from './recvSession';
 import type { RemoteStreamsKeeper } from './remoteStreamsKeeper';
@@ -35,13 +36,13 @@ export class RecvSessionKeeper {
   }
 
   async start(settings: Settings, { silent = false }: Silence = {}): Promise<StartResult> {
-    const { events, stateMachine, remoteStreams, sendOffer, getPcConfig } = this.owner;
+    const { events, stateMachine, remoteStreams, getPcConfig } = this.owner;
     this.disposeInRoomCredentialsListener();
     const credentials = stateMachine.getInRoomCredentials();
     if (!credentials) return { callResult: false };
     this.stop({ silent });
 
-    const session = new RecvSession({ ...settings, pcConfig: getPcConfig() }, { sendOffer });
+    const session = new RecvSession({ ...settings, pcConfig: getPcConfig() }, { sendOffer: this.sendOffer });
     this.recvSession = session;
     const manager = remoteStreams.recvRemoteStreamsManager;
     const handleTrack = (event: RTCTrackEvent) => remoteStreams.addTrack(manager, event);
@@ -124,6 +125,19 @@ export class RecvSessionKeeper {
     const session = this.recvSession;
     return session && { quality: session.getQuality(), effectiveQuality: session.getEffectiveQuality() };
   }
+
+  /** With the token that the room has now: the server may have refused a forged one since the session began. */
+  private readonly sendOffer: SendRecvOffer = async (params, offer) => {
+    const { stateMachine, sendOffer } = this.owner;
+    const credentials = stateMachine.getInRoomCredentials();
+    const token = credentials?.conferenceForToken === params.conferenceNumber ? credentials.token : params.token;
+    try {
+      return await sendOffer({ ...params, token }, offer);
+    } catch (error) {
+      if (error instanceof OfferRefusal && error.status === 401) stateMachine.refuseToken(token);
+      throw error;
+    }
+  };
 
   private isCurrentRecvSession(session: RecvSession): boolean {
     return this.recvSession === session;

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RecvSession } from './recvSession';
 import { createCall } from '../testing/createCall';
 import { StreamingServer } from '../testing/streamingServer';
+import { OfferRefusal } from '../tools/sendOffer';
 
 let server: StreamingServer;
 beforeEach(() => {
@@ -92,6 +93,24 @@ test('an offer that a newer one or the end overtakes counts as cancelled', async
   const last = isCanceled(session.call(conference));
   session.close();
   expect(await last).toBe(true);
+});
+
+test('a spectator whose token was replaced by a made-up one stays in the room', async () => {
+  const { apiEvents, callManager, connect, sessionState } = createCall({ sendOffer: server.sendOffer });
+  await connect();
+  apiEvents.trigger('conference:participant-token-issued', { conference: '7', participant: 'ann', jwt: 'forged' });
+  const started = callManager.wait('recv-session-started');
+  const refused = new Promise<void>((resolve) => {
+    server.sendOffer.mockImplementationOnce(() => {
+      resolve();
+      return Promise.reject(new OfferRefusal(401));
+    });
+  });
+  sessionState.setCallRoleSpectator({ audioId: '1' });
+  await refused;
+  await vi.advanceTimersByTimeAsync(500);
+  await started;
+  expect(server.sendOffer.mock.calls.map(([{ token }]) => token)).toEqual(['forged', 'token of 7']);
 });
 
 test('a server that never answers ends the call', async () => {

@@ -297,6 +297,11 @@ export class SipConnector extends ConnectorManagers {
     return this.callManager.getRemoteStreams();
   }
 
+  /** To be told when the server refuses a request with the token of the present room. */
+  refuseConferenceToken(token: string): void {
+    this.callManager.stateMachine.refuseToken(token);
+  }
+
   getRecvQuality(): ReturnType<CallManager['getRecvQuality']> {
     return this.callManager.getRecvQuality();
   }

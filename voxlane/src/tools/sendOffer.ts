@@ -2,6 +2,12 @@ import { serverAddress } from './serverAddress';
 
 export type OfferAnswer = RTCSessionDescriptionInit & { toJSON(): unknown };
 
+export class OfferRefusal extends Error {
+  constructor(readonly status: number) {
+    super(`sendOffer failed with status ${status}`);
+  }
+}
+
 /** In ms. Whoever asks tries again, and could not while an answer is awaited that never comes. */
 const TIMEOUT = 10_000;
 
@@ -30,7 +36,7 @@ export async function sendOffer({
     body: JSON.stringify(offer),
     signal: AbortSignal.timeout(TIMEOUT),
   });
-  if (!response.ok) throw new Error(`sendOffer failed with status ${response.status}`);
+  if (!response.ok) throw new OfferRefusal(response.status);
   const body = (await response.json()) as RTCSessionDescriptionInit;
   return { type: body.type, sdp: body.sdp, toJSON: () => body };
 }

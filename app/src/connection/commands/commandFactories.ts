@@ -89,6 +89,7 @@ export const commandFactories: {
   resetGroupCallNumbers: deferred(({ model }) => model.resetGroupCallNumbers()),
   waitForSelectedChannels: direct(({ sip }) => sip.waitForSelectedChannels()),
   sendSelectedChannels: abortable(({ sip }, channels) => sip.sendSelectedChannels(channels)),
+  refuseConferenceToken: plain(({ sip }, token) => sip.connector.refuseConferenceToken(token)),
   setRecvQuality: abortable(({ sip }, quality) => sip.facade.sipConnector.setRecvQuality(quality)),
   declineIncomingCall: abortable(({ sip }) => sip.facade.declineToIncomingCall()),
   sendDialTone: (context) => new SendDialToneCommand(context),

@@ -162,6 +162,7 @@ const toConferenceConnection = ({ state, executableActions }: ConnectionState): 
   getConferenceToken: state.getConferenceToken,
   getSipServerUrl: state.getSipServerUrl,
   subscribeEnterConference: (listeners) => executableActions.subscribeEnterConference.subscribe(listeners),
+  refuseConferenceToken: (token) => executableActions.refuseConferenceToken.execute(token),
 });
 
 export function createAuthorization(

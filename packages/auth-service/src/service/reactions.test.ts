@@ -71,16 +71,21 @@ function createConnection() {
     setToken: (value: string) => runInAction(() => token.set(value)),
     enter: () => listeners?.onEnterConference(),
     leave: () => listeners?.onLeaveConference(),
+    refuseConferenceToken: vi.fn<(token: string) => void>(),
   };
 }
 
 test("a conference's token serves while the call is in it and no account does", async () => {
   const [user, session] = [createConnection(), createConnection()];
-  const { state, actions, signIn, sentToken } = await startService({ connectionStateStores: [user, session] });
+  const { state, actions, signIn, sentToken, tokenCollection } = await startService({
+    connectionStateStores: [user, session],
+  });
   session.setToken('room-1');
   expect(sentToken()).toBeUndefined();
   session.enter();
   expect(sentToken()).toBe('room-1');
+  tokenCollection.handleRefusedToken('room-1');
+  expect(session.refuseConferenceToken.mock.calls).toEqual([['room-1']]);
   session.setToken('room-2');
   await signIn(ANNA);
   expect([sentToken(), state.hasAvailableReserveAuthByOrigin(SERVER)]).toEqual(['anna-access-1', true]);

@@ -80,8 +80,13 @@ export class SyncActiveTokens extends StoreReaction<Context> {
 /** Keeps the token of the conference that a connection is in. Of several connections, the last report counts. */
 export class SyncReserveToken extends StoreReaction<Context> {
   protected run(): () => void {
-    const ends = this.dependencies.coreApi.connectionStateStores.map((connection) => this.#follow(connection));
-    return () => ends.forEach((end) => end());
+    const { connectionStateStores, tokenCollection } = this.dependencies.coreApi;
+    const ends = connectionStateStores.map((connection) => this.#follow(connection));
+    // Anybody in the conference can have a made-up token sent. The connection then goes back to the one before.
+    const stopRefusals = tokenCollection.subscribeRefusedToken((token) => {
+      for (const connection of connectionStateStores) connection.refuseConferenceToken(token);
+    });
+    return () => [stopRefusals, ...ends].forEach((end) => end());
   }
 
   #follow(connection: ConferenceConnection): () => void {
