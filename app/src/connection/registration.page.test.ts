@@ -71,7 +71,7 @@ test('a deleted account is told, its password is forgotten, and the list of prof
   const { root, server } = page;
   await waitUntilRegistered(root);
   const login = { path: '/auth/ws' };
-  await server.command('fail', { ...login, status: 503 });
+  await server.command('fail', { ...login, status: 404 });
   await server.command('notify/1001', { cmd: 'accountDeleted' });
   await server.command('caught', login);
   await server.command('lift', login);

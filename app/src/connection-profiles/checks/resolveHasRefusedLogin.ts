@@ -1,5 +1,4 @@
-import { isAbortedOrCanceled, isServerTrouble } from '@pelora/fetch-json';
-import type { ServerApi } from '@pelora/vcs-api';
+import { hasFailAuthError, type ServerApi } from '@pelora/vcs-api';
 
 import type { ConnectionSettings } from '../contracts';
 import { CHECK_AUTH_API_URL } from './ProfileChecks';
@@ -24,6 +23,6 @@ export const resolveHasRefusedLogin =
       return false;
     } catch (error) {
       const isInUse = settings.currentConnectionProfile === profile && profile.enteredPassword === password;
-      return isInUse && !isServerTrouble(error) && !isAbortedOrCanceled(error);
+      return isInUse && hasFailAuthError(error);
     }
   };
