@@ -47,7 +47,8 @@ const REPLACEMENT_PAUSE = 30_000;
 
 /** Renews the active profile's token while the machine follows. */
 export class ActiveTokenRefresh {
-  #lastReplacementAt = 0;
+  /** By a clock that nobody sets back, and that begins near 0. */
+  #lastReplacementAt = -Infinity;
 
   constructor(
     private readonly context: FlowContext,
@@ -71,8 +72,8 @@ export class ActiveTokenRefresh {
     const regular = model.getAvailableRegularAuth();
     const registration = regular && registrations.capture(regular.tokenId);
     if (!registration || regular.accessToken.token !== accessToken || !model.isBackgroundRefreshIdle) return;
-    if (Date.now() - this.#lastReplacementAt < REPLACEMENT_PAUSE) return;
-    this.#lastReplacementAt = Date.now();
+    if (performance.now() - this.#lastReplacementAt < REPLACEMENT_PAUSE) return;
+    this.#lastReplacementAt = performance.now();
     await this.refreshRegularToken(registration, regular, 'background');
   }
 

@@ -1,4 +1,4 @@
-import { isAbortedOrCanceled, isServerTrouble, isTemporaryFailure } from '@pelora/fetch-json';
+import { has404Error, isAbortedOrCanceled, isServerTrouble, isTemporaryFailure } from '@pelora/fetch-json';
 import { deferred, type Deferred } from '@pelora/utils';
 import type { AuthorizationResult } from '@pelora/vcs-api';
 import { runInAction } from 'mobx';
@@ -11,6 +11,9 @@ import type { RefreshOutcome, RefreshSettlement, SharedRefreshGroup } from '../r
 import type { TokenTicket } from '../registries/TokenTicket';
 import { createProfileToken } from '../tokens/regularToken';
 import { log, type FlowContext } from './flowContext';
+
+/** About token or login. A gateway answers 404 while the server behind it starts. */
+const saysNothing = (error: unknown) => isServerTrouble(error) || has404Error(error);
 
 /** The place that the machine's own refresh holds in a group. Only this member may sign in anew; callers never do. */
 export type ActorRefresh = {
@@ -85,7 +88,7 @@ export class SharedRefresh {
     const actor = this.#getActorOf(group);
     const canRecover = actor && (await actor.ready.promise) && actor.operation.isCurrent;
     if (canRecover) return this.reissueOrFailRefresh(actor, error);
-    if (isServerTrouble(error)) throw error;
+    if (saysNothing(error)) throw error;
     return this.#fail(group);
   }
 
@@ -95,14 +98,14 @@ export class SharedRefresh {
     const { authorizationKey, serverUrl } = profile;
     const provider = profile.strategy === 'loginPassword' ? providers.get(authorizationKey) : undefined;
     if (!provider) {
-      if (isServerTrouble(refreshError)) throw refreshError;
+      if (saysNothing(refreshError)) throw refreshError;
       return undefined;
     }
     try {
       return await serverApi.login(profile, provider({ authorizationKey, serverUrl, reason: 'refreshTokenExpired' }));
     } catch (error) {
       log('reissueLoginPasswordRefresh error', error);
-      if (isServerTrouble(error)) throw error;
+      if (saysNothing(error)) throw error;
       if (operation.isCurrent) providers.delete(authorizationKey);
       return undefined;
     }

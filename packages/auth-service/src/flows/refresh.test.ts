@@ -1,7 +1,7 @@
 import { autorun } from 'mobx';
-import { describe, expect, onTestFinished, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 
-import { BROKEN, LOST, REFUSED } from '../testing/FakeServer';
+import { BROKEN, LOST, MISSING, REFUSED } from '../testing/FakeServer';
 import { CANCELED } from '../testing/run';
 import { ANNA, BEN, keyOf, pass, startService } from '../testing/startService';
 
@@ -35,6 +35,7 @@ describe('after a restart', () => {
     [BROKEN, LOST],
     [BROKEN, BROKEN],
     [REFUSED, BROKEN],
+    [MISSING, MISSING],
   ])('a refresh that fails with %o and a login with %o are tried again every 30 s', async (refresh, login) => {
     const { state, server, signIn, storedTokens } = await startService({ stored: [ANNA] });
     Object.assign(server.failures, { refresh, login });
@@ -150,6 +151,8 @@ describe('while signed in', () => {
     // This one wasn't refused for its age.
     await refuse('anna-access-2');
     expect(server.count('refresh')).toBe(1);
+    // Whoever sets the clock back must not wait until it is that late again.
+    vi.setSystemTime('2029-12-31T00:00:00Z');
     await pass(30);
     await refuse('anna-access-2');
     expect([sentToken(), server.count('refresh')]).toEqual(['anna-access-3', 2]);
@@ -195,6 +198,7 @@ describe('callers', () => {
   test.each([
     [LOST, { error: LOST }, ['ben-refresh-1']],
     [BROKEN, { error: BROKEN }, ['ben-refresh-1']],
+    [MISSING, { error: MISSING }, ['ben-refresh-1']],
     [REFUSED, undefined, []],
   ])('meet %o without moving the machine', async (failure, outcome, left) => {
     const { state, server, signIn, requestToken, storedTokens } = await startService({ stored: [BEN] });

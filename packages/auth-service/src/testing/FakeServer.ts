@@ -6,6 +6,7 @@ import type { AuthorizationRequests } from '../contracts';
 
 export const LOST = new TypeError('Failed to fetch');
 export const REFUSED = { id: 'ID_401_ERROR' };
+export const MISSING = { id: 'ID_404_ERROR', status: 404 };
 export const BROKEN = { id: 'ID_500_ERROR', status: 500 };
 
 export type RequestName = 'address' | 'login' | 'refresh' | 'oauthRefresh' | 'revoke';
