@@ -94,7 +94,7 @@ test('placed, missed, declined and answered calls are recorded, and are there af
   await root.declineIncomingCall();
 
   await ring();
-  const clara = await (await actAs(server, 'clara')).register('Clara');
+  const clara = await (await actAs(server, 'clara')).register(`Clara${'a'.repeat(2000)}`);
   clara.call('1002', createCamera('blue', 550)).catch(noop);
   await when(() => state.getIncomingNumber() === '1003');
   for (const { session } of [clara, anna]) session.terminate();
@@ -108,7 +108,7 @@ test('placed, missed, declined and answered calls are recorded, and are there af
   const next = await restart();
   expect(listCalls(next.root)).toEqual([
     ['SUCCESSFUL_INCOMING_CALL', '1001', 'Anna', true],
-    ['MISSED_INCOMING_CALL', '1003', 'Clara', true],
+    ['MISSED_INCOMING_CALL', '1003', `Clara${'a'.repeat(195)}`, true],
     ['MISSED_INCOMING_CALL', '1001', 'Anna', true],
     ['DECLINED_INCOMING_CALL', '1001', 'Anna', true],
     ['MISSED_INCOMING_CALL', '1001', 'Anna', true],

@@ -10,6 +10,10 @@ type Sources = {
   hasStartedOutgoingCall: () => boolean;
 };
 
+/** A caller names himself as he likes, and the storage holds two hundred of them. */
+const LONGEST_NAME = 200;
+const cut = (text: string) => text.slice(0, LONGEST_NAME);
+
 /** Records the calls of one connection. Returns the end of that. */
 export function writeCallHistory({
   callHistoryStore,
@@ -21,13 +25,15 @@ export function writeCallHistory({
 
   function record({
     callerId = '',
+    number,
     ...call
   }: Pick<StartedCall, 'type' | 'number' | 'callerId' | 'groupCallNumbers'>): boolean {
     const serverUrl = state.getSipServerUrl();
     const serverIp = state.getSipServerIp();
     if (!serverUrl || !serverIp) return false;
     const dialedPin = connectionDialedSettingsStore.pin;
-    callHistoryStore.startCall({ ...call, callerId, serverUrl, serverIp, dialedPin, startTime: Date.now() });
+    const other = { number: number && cut(number), callerId: cut(callerId) };
+    callHistoryStore.startCall({ ...call, ...other, serverUrl, serverIp, dialedPin, startTime: Date.now() });
     return true;
   }
 

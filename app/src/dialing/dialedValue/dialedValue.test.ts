@@ -16,6 +16,7 @@ test.each([
   ['localhost:8443#1', undefined, 'localhost:8443', '1'],
   ['pelora://https://10.1.2.3:8443/client?conference=1234&pin=0042', '1234', '10.1.2.3:8443', '42'],
   [`https://meet.example/?conference=1234&pin=000#${btoa('4711')}`, '1234', 'meet.example', '4711'],
+  ['https://meet.example/?conference=1234@Meet.example', '1234', 'Meet.example', undefined],
 ])('%s names a conference, a server and a PIN', (text, conference, sipServerUrl, pin) => {
   expect(dial(text)).toMatchObject({ conference, sipServerUrl, pin, error: undefined });
 });
@@ -29,6 +30,7 @@ test.each([
   ['1234@10.1.2.3:99999', 'serverURLInvalid'],
   ['meet.example:99999', 'serverURLInvalid'],
   ['https://meet.example:99999/client?conference=1234', 'serverURLInvalid'],
+  ['https://meet.example/?conference=1234@evil.example', 'serverURLInvalid'],
   [`1@${'a'.repeat(256)}`, 'domainNameTooLong'],
   ['1234#', 'pinIsNotValid'],
   [`1234#${'1'.repeat(16)}`, 'pinIsNotValid'],

@@ -4,7 +4,13 @@ import { isValidPin } from '../../connection-profiles';
 import type { DialedValueError } from '../contracts';
 
 /** A part that is absent was not begun. One that is empty has its "@" or "#" already. */
-export type DialedParts = { conference?: string; sipServerUrl?: string; pin?: string };
+export type DialedParts = {
+  conference?: string;
+  sipServerUrl?: string;
+  pin?: string;
+  /** Behind a second "@" stands yet another server: a link to the one would call the other. */
+  hasTwoServers?: boolean;
+};
 
 export const OWN_SCHEME = 'pelora://';
 const REMOVED_CHARACTERS = /[!"$'()*+,;^{}|’”]/g;
@@ -57,17 +63,23 @@ export function splitDialedValue(parsed: string): DialedParts {
   const [target = '', ...afterTarget] = parsed.split('#');
   const pin = afterTarget.length > 0 ? afterTarget.join('#') : undefined;
   if (target.includes('@')) {
-    const [conference, sipServerUrl] = target.split('@');
-    return { conference, sipServerUrl, pin };
+    const [conference, sipServerUrl, ...others] = target.split('@');
+    const hasTwoServers = others.some((other) => other.toLowerCase() !== sipServerUrl?.toLowerCase());
+    return { conference, sipServerUrl, pin, hasTwoServers };
   }
   return isServerAddress(target) ? { sipServerUrl: target, pin } : { conference: target, pin };
 }
 
-export function findDialedValueError({ conference, sipServerUrl, pin }: DialedParts): DialedValueError | undefined {
+export function findDialedValueError({
+  conference,
+  sipServerUrl,
+  pin,
+  hasTwoServers,
+}: DialedParts): DialedValueError | undefined {
   if (conference && !CONFERENCE.test(conference.trim())) return 'invalidConferenceNumber';
   if (sipServerUrl && sipServerUrl.length > MAX_SERVER_LENGTH) return 'domainNameTooLong';
-  if (sipServerUrl !== undefined && !(isServerAddress(sipServerUrl) && canBeAsked(sipServerUrl)))
-    return 'serverURLInvalid';
+  const isGoodServer = sipServerUrl === undefined || (isServerAddress(sipServerUrl) && canBeAsked(sipServerUrl));
+  if (hasTwoServers || !isGoodServer) return 'serverURLInvalid';
   if (pin !== undefined && !isValidPin(pin.trim())) return 'pinIsNotValid';
   return conference || sipServerUrl ? undefined : 'fieldIsRequired';
 }

@@ -1,11 +1,17 @@
 import { stackPromises } from '@pelora/async';
 import type { ServiceChannel } from '@pelora/service-channel';
-import { isValidObject } from '@pelora/utils';
+import { isValidObject, isValidString } from '@pelora/utils';
 
 import { createChannelLogger } from './createChannelLogger';
 import { ReactionMessageGuards } from './ReactionMessage';
 import { drainQueue, type ServiceChannelEntry } from './ServiceChannelStore';
 import { ROOM_EVENT, ROOM_NOTIFICATION } from './wire';
+
+/** Not the message itself: whoever is in the room could fill the log with it. */
+function describeStranger(data: unknown) {
+  const type = isValidObject(data) ? data.type : undefined;
+  return { type: isValidString(type) ? type.slice(0, 40) : typeof data, length: JSON.stringify(data)?.length };
+}
 
 function startReceiveInputMessagesSubscriber(serviceChannel: ServiceChannel, entry: ServiceChannelEntry) {
   const { id } = entry;
@@ -14,7 +20,7 @@ function startReceiveInputMessagesSubscriber(serviceChannel: ServiceChannel, ent
   const off = serviceChannel.on(id, ROOM_EVENT, (value) => {
     const data = isValidObject(value) ? value.data : undefined;
     if (ReactionMessageGuards.hasValidReceivedMessage(data)) entry.pushToInputReactions(data);
-    else log('skip invalid message: ', value);
+    else log('skip invalid message: ', describeStranger(data));
   });
   return () => {
     off();

@@ -6,13 +6,15 @@ export const FONT_FAMILY = "'Inter Variable', system-ui, sans-serif";
 export const LINE_HEIGHT = 1.25;
 /** Of a line, from its top, in font sizes. */
 const BASELINE = 0.99;
-/** Each line is an element of the page, and a text without end would stop everybody's window. */
+// Each line is an element of the page, and a text without end would stop everybody's window.
 const MOST_LINES = 1000;
+const MOST_LETTERS = 50_000;
 
 export const getFont = (fontSize: number): string => `${fontSize}px ${FONT_FAMILY}`;
 
 export const getLines = ({ text, y, fontSize }: TextElement): { line: string; baseline: number }[] =>
   text
+    .slice(0, MOST_LETTERS)
     .split('\n', MOST_LINES)
     .map((line, index) => ({ line, baseline: y + (index * LINE_HEIGHT + BASELINE) * fontSize }));
 

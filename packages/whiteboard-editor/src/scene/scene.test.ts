@@ -121,9 +121,12 @@ describe('encoding', () => {
   });
 });
 
-test("of a text without end, a stranger's say, only the beginning is drawn", () => {
-  const text = createRectangle('text', { text: 'a\n'.repeat(1e5), fontSize: 16 }) as unknown as TextElement;
-  expect(getLines(text)).toHaveLength(1000);
+test.each([
+  ['a\n', 1000, 1],
+  ['a', 1, 50_000],
+])("of a text without end, a stranger's say, only the beginning is drawn (%j)", (piece, lines, letters) => {
+  const text = createRectangle('text', { text: piece.repeat(9e5), fontSize: 16 }) as unknown as TextElement;
+  expect([getLines(text).length, getLines(text)[0]?.line.length]).toEqual([lines, letters]);
 });
 
 test('each language has its own texts, and an unknown one reads English', () => {
