@@ -1,6 +1,7 @@
 // Loaded beforehand: on a busy computer the first test would wait too long for the views to be compiled.
 import './late';
 
+import { startOwnServer } from '@pelora/practice-server/page';
 import { when } from 'mobx';
 import { applyPatch } from 'mobx-state-tree';
 import { expect, test } from 'vitest';
@@ -10,9 +11,12 @@ import {
   actAs,
   findAccessibilityFaults,
   hangUp,
+  IN_WORKSPACE,
   placeCall,
+  practiceProfile,
   shownMessages,
   startQuietPage,
+  storeProfiles,
   waitUntilRegistered,
 } from '../testing';
 import { buildPollMessage } from './messages/content';
@@ -134,6 +138,50 @@ test('what is half written waits while the user looks elsewhere, and for a call 
   await hangUp(root);
   await enter('3001');
   await expect.element(input).toHaveValue('Half a sen');
+});
+
+test('what is half written is not for the next account or another server, and a guest finds it again', async () => {
+  const { root } = await startQuietPage({
+    stored: (server) => ({
+      ...IN_WORKSPACE,
+      ...storeProfiles('Kim', ...(['anna', 'ben', undefined] as const).map((who) => practiceProfile(server, who))),
+    }),
+  });
+  const signInAs = async (uuid: string, number: string) => {
+    root.connectionSettingsStore.setCurrentConnectionProfile({ uuid });
+    await when(() => root.userConnectionStateStore.state.getUser() === number);
+    await placeCall(root, '3001');
+    await when(() => root.navigationStore.getRouteById('user-chat')?.available === true);
+    root.navigation.toUserChat();
+    await expect.element(input).toBeVisible();
+  };
+  await signInAs('anna', '1001');
+  await input.fill("Anna's");
+  await hangUp(root);
+  await signInAs('ben', '1002');
+  await expect.element(input).toHaveValue('');
+  await hangUp(root);
+
+  root.connectionSettingsStore.setCurrentConnectionProfile({ uuid: 'guest' });
+  const callAsGuest = async (number: string) => {
+    await root.callToServerByNumber(number);
+    await when(() => root.navigationStore.getRouteById('session-chat')?.available === true);
+    root.navigation.toSessionChat();
+    await expect.element(input).toBeVisible();
+  };
+  const leave = async () => {
+    await root.hangUpAllCalls();
+    await when(() => !root.hasAnyCallActive());
+  };
+  await callAsGuest('3001');
+  await input.fill("A guest's");
+  await leave();
+  await callAsGuest('3001');
+  await expect.element(input).toHaveValue("A guest's");
+  await leave();
+  const elsewhere = await startOwnServer();
+  await callAsGuest(`3001@${elsewhere.host}`);
+  await expect.element(input).toHaveValue('');
 });
 
 test('a refused message comes back into the input, but not in the next conference; no token is logged', async () => {

@@ -108,6 +108,7 @@ export type { FormField, PlainFormField } from './forms/FormField';
 export { FormStatusSync } from './forms/FormStatusSync';
 export { RulesValidator } from './forms/RulesValidator';
 export { SyncedFieldsSubscriber } from './forms/SyncedFieldsSubscriber';
+export { pickChanges } from './forms/pickChanges';
 export { withRememberedState } from './forms/withRememberedState';
 
 // Presenters

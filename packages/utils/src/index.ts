@@ -16,6 +16,7 @@ export * from './fullscreen';
 export * from './images';
 export * from './imageSizes';
 export * from './initials';
+export * from './lists';
 export * from './mediaDevices';
 export * from './namespaces';
 export * from './objects';

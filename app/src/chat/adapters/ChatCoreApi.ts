@@ -12,6 +12,9 @@ export type ChatCoreOptions = ChatFeature & {
   hasVisibleWindow: () => boolean;
   hasModerator: () => boolean;
   getName: () => string | undefined;
+  getServerUrl: () => string | undefined;
+  /** None for a guest, who has another number with every connection. */
+  getAccountNumber: () => string | undefined;
   getConference: () => string | undefined;
   toChat: () => void;
 };
@@ -33,6 +36,12 @@ export class ChatCoreApi {
   hasShown = () => this.#options.hasShown();
   hasModerator = () => this.#options.hasModerator();
   getName = () => this.#options.getName();
+
+  /** Where and as whom the user writes. It is the same again after a lost call. */
+  getPlace(conference: string): string {
+    const { getServerUrl, getAccountNumber, getName } = this.#options;
+    return JSON.stringify([getServerUrl(), conference, getAccountNumber(), getName()]);
+  }
 
   /** `onAvailable` comes again with each other conference. Returns the end of the subscription. */
   onAvailableToStartChat = ({ onAvailable, onNotAvailable }: ChatStartListeners) =>

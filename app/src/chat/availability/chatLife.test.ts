@@ -61,6 +61,8 @@ async function start(name = 'Ben') {
     hasAvailableToStartChat: () => conference.get() !== undefined,
     getConference: () => conference.get(),
     getName: () => name,
+    getServerUrl: () => undefined,
+    getAccountNumber: () => undefined,
     hasModerator: () => false,
     hasShown: () => false,
     hasVisibleWindow: () => true,

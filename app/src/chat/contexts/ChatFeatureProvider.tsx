@@ -46,7 +46,7 @@ export function ChatFeatureProvider({
     let place: string | undefined;
     const stop = coreApi.onAvailableToStartChat({
       onAvailable(conference) {
-        const entered = `${conference} ${coreApi.getName()}`;
+        const entered = coreApi.getPlace(conference);
         if (entered !== place) messageForm.state.forgetAll();
         place = entered;
       },

@@ -7,6 +7,7 @@ import { flagField, textField, validate } from '../fields/fieldKinds';
 import { START_STEP_MINUTES } from '../limits';
 import { ConferenceRepeatFields } from './ConferenceRepeatFields';
 import { createSelfAdjustingDateField } from './createSelfAdjustingDateField';
+import { findNextStart } from './findNextStart';
 import type { ConferenceSchedule, LoadedSchedule } from './values';
 
 /** The first proposal leaves some minutes for filling in the form. */
@@ -43,11 +44,13 @@ export const ConferenceScheduleFields = types
       const repeat = { ...self.repeat.currentState, endDate: self.repeat.endDate.chosenValue };
       return { ...self.currentState, timestamp: self.timestamp.chosenValue, repeat };
     },
-    /** What the server doesn't know stays as it is. */
+    /** What the server doesn't know stays as it is. Of a running series it shows the next start. */
     complete(loaded: LoadedSchedule | undefined): ConferenceSchedule {
       if (!loaded) return self.currentState;
       const repeat = { ...loaded.repeat, endDate: loaded.repeat.endDate ?? self.repeat.endDate.value };
-      return { ...loaded, timestamp: loaded.timestamp ?? self.timestamp.value, repeat };
+      const isRunning = loaded.isEnableSchedule && repeat.isRepeatEnabled && !isAhead(loaded.timestamp);
+      const start = (isRunning && findNextStart(loaded, isAhead)) || loaded.timestamp;
+      return { ...loaded, timestamp: start ?? self.timestamp.value, repeat };
     },
   }))
   .actions((self) => ({

@@ -33,6 +33,9 @@ export function toServerConferenceSchedule({
 /** Unlike `new Date`, it reads a day without a time as a local one. */
 const toTimestamp = (text: string | undefined) => (text ? parseISO(text).getTime() || undefined : undefined);
 
+/** UTC is nobody's calendar: only another offset tells where the conference was planned. */
+const toPlannedDay = (text = '') => (/[+-]\d\d:?\d\d$/.test(text) ? toTimestamp(toDay(text)) : undefined);
+
 const orFirst = <Choice>(choices: readonly [Choice, ...Choice[]], value: unknown): Choice =>
   choices.find((choice) => choice === value) ?? choices[0];
 
@@ -42,6 +45,7 @@ export function toConferenceSchedule(schedule: ServerConferenceSchedule | undefi
   return {
     isEnableSchedule: schedule.enabled,
     timestamp: toTimestamp(schedule.startDate),
+    startDay: toPlannedDay(schedule.startDate),
     duration: String(schedule.duration),
     repeat: {
       isRepeatEnabled: schedule.repeat,

@@ -32,5 +32,7 @@ export type ConferenceSchedule = {
 /** The server may have no dates. */
 export type LoadedSchedule = Omit<ConferenceSchedule, 'timestamp' | 'repeat'> & {
   timestamp?: number;
+  /** The day of the first start in the calendar of whoever planned it. */
+  startDay?: number;
   repeat: Omit<ConferenceRepeat, 'endDate'> & { endDate?: number };
 };

@@ -44,8 +44,16 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-/** With a schedule it edits a permanent conference; without one it makes a new conference. */
-async function openForm(schedule?: Partial<ConferenceSchedule>) {
+type Present = { moderators: string[]; participants: string[]; sendEmailNotification?: boolean };
+
+/**
+ * With a schedule it edits a permanent conference; without one it makes a new conference. `present` is what the server has
+ * at each moment.
+ */
+async function openForm(
+  schedule?: Partial<ConferenceSchedule>,
+  present: Present = { moderators: [], participants: [] },
+) {
   const sent: Partial<ConferenceData>[] = [];
   const take = ({ data }: { data: Partial<ConferenceData> }) => answer(sent.push(data));
   const server: unknown = {
@@ -69,13 +77,15 @@ async function openForm(schedule?: Partial<ConferenceSchedule>) {
           pin: 77,
           creatorEmail: '',
           invitedEmails: [],
-          sendEmailNotification: false,
-          moderators: [],
+          sendEmailNotification: present.sendEmailNotification ?? false,
+          moderators: present.moderators,
           schedule,
         },
       }),
     requestConferencePin: () => ({ promise: Promise.reject(new Error('No PIN')), abort() {} }),
-    participantsAPI: { requestParticipants: () => answer({ participants: [] }) },
+    participantsAPI: {
+      requestParticipants: () => answer({ participants: present.participants.map((number) => ({ number })) }),
+    },
     requestAddConference: take,
     requestEditConference: take,
   };
@@ -165,7 +175,7 @@ describe('schedules', () => {
     expect(endDateField.getValue()).toBe(Date.parse('2026-10-26T00:00+01:00'));
   });
 
-  test('renaming sends no schedule, though its dates have passed and their stand-ins have moved on', async () => {
+  test('renaming sends the name alone, though the dates have passed and their stand-ins have moved on', async () => {
     travelTo('Europe/Berlin', '2026-06-10T23:00:00+02:00');
     const form = await openForm(WEEKLY);
     expect([form.nameField.getValue(), form.canSave()]).toEqual(['RD weekly', false]);
@@ -173,12 +183,44 @@ describe('schedules', () => {
     form.enableScheduleField.setValue(false);
     form.enableScheduleField.setValue(true);
     form.nameField.setValue('Research');
-    const sent = form.save();
-    expect(sent).toMatchObject({ ...SWITCHES, description: 'Research', pin: 77 });
-    expect(Object.keys(sent!).filter((key) => /schedule|temporary|active|record/.test(key))).toEqual([]);
+    expect(form.save()).toEqual({ description: 'Research' });
+  });
+
+  const MONTHLY = { frequency: 'monthly', startDate: '2026-01-31T14:00:00.000+01:00', interval: 1 } as const;
+  const DAILY = { frequency: 'daily', startDate: '2026-06-01T14:00:00.000+02:00' } as const;
+  test.each<[string, Partial<ConferenceSchedule>, string]>([
+    ['every second Monday and Wednesday', {}, '2026-06-22T09:30+02:00'],
+    ['every Wednesday', { interval: 1, weekDays: [3] }, '2026-06-17T09:30+02:00'],
+    ['every week', { interval: 1, weekDays: [] }, '2026-06-15T09:30+02:00'],
+    ['every third day', { ...DAILY, interval: 3 }, '2026-06-13T14:00+02:00'],
+    [
+      'every workday',
+      { ...DAILY, intervalTypeDays: 'workdays', startDate: '2026-06-05T22:00:00.000+02:00' },
+      '2026-06-11T22:00+02:00',
+    ],
+    ['every 31st', { ...MONTHLY, intervalTypeMonths: 'by_day_of_month' }, '2026-07-31T14:00+02:00'],
+    ['every first Saturday', MONTHLY, '2026-07-04T14:00+02:00'],
+    [
+      'every Monday of somebody in Tokyo',
+      { interval: 1, weekDays: [1], startDate: '2026-01-05T07:00:00.000+09:00' },
+      '2026-06-14T23:00+02:00',
+    ],
+    [
+      'every Monday, told in UTC',
+      { interval: 1, weekDays: [1], startDate: '2026-01-04T23:30:00.000Z' },
+      '2026-06-15T00:30+02:00',
+    ],
+  ])('a series of %s shows its next start, and an untouched one is sent as it was loaded', async (_, loaded, next) => {
+    travelTo('Europe/Berlin', '2026-06-10T23:00:00+02:00');
+    const form = await openForm({ ...WEEKLY, ...loaded });
+    expect(new Date(form.timestampField.getValue())).toEqual(new Date(next));
+    form.durationField.setValue('45');
+    expect(form.save()?.schedule?.startDate).toBe(loaded.startDate ?? WEEKLY.startDate);
   });
 
   const [SHOWN_START, SHOWN_END] = ['2026-06-10T23:05:00.000+02:00', '2026-06-11'];
+  const NEXT_START = '2026-06-22T09:30:00.000+02:00';
+  const STARTED = '2026-06-10T22:30:00.000+02:00';
   const ONCE = { repeat: false, endType: 'forever' } as const;
   test.each([
     ['another weekday', {}, { weekDaysField: ['monday'] }, { weekDays: [1] }],
@@ -203,6 +245,14 @@ describe('schedules', () => {
       { enableScheduleField: true },
       { enabled: true, duration: 999, startDate: SHOWN_START, endDate: SHOWN_END },
     ],
+    ['a meeting that is still on', { ...ONCE, startDate: STARTED }, { durationField: '60' }, { duration: 60 }],
+    [
+      'a meeting that is over',
+      { ...ONCE, startDate: STARTED, duration: 30 },
+      { durationField: '60' },
+      { duration: 60, startDate: SHOWN_START },
+    ],
+    ['the last of a series', { ...WEEKLY }, { repeatEnabledField: false }, { repeat: false, startDate: NEXT_START }],
   ] as const)('%s is sent, and what has passed and is untouched stays as it was', async (_, loaded, typed, sent) => {
     travelTo('Europe/Berlin', '2026-06-10T23:00:00+02:00');
     const form = await openForm({ ...WEEKLY, ...loaded });
@@ -279,6 +329,17 @@ describe('fields', () => {
     expect([form.getParticipants().map(({ number }) => number), form.canSave()]).toEqual([['2', '1'], true]);
     for (const number of ['1', '2']) form.deleteParticipant(number);
     expect(form.canSave()).toBe(false);
+  });
+
+  test('whom others have added or removed meanwhile stays so when the lists are changed here', async () => {
+    const present: Present = { moderators: ['1', '2'], participants: ['1', '2', '3'], sendEmailNotification: true };
+    const form = await openForm(WEEKLY, present);
+    form.deleteModerator('2');
+    form.addModerators(['3']);
+    form.deleteParticipant('1');
+    Object.assign(present, { moderators: ['2', '4'], participants: ['1', '2', '5'] });
+    await new Promise<void>((onFinally) => form.executableActions.save.execute(undefined, { onFinally }));
+    expect(form.save()).toEqual({ moderators: ['4', '3'], participants: ['2', '5'], sendEmailNotification: true });
   });
 
   test('a PIN is made up when the server has none', async () => {

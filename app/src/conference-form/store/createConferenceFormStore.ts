@@ -28,8 +28,8 @@ class ConferenceParticipantsStatusReaction extends StatusSubscriptionReaction<Co
 
 class SaveConferenceAction extends SaveFormAction<Context> {
   protected override getSaveData(): SavedForm {
-    const { currentState, savedSchedule, isScheduleChanged } = this.instance.fields;
-    return { ...currentState, schedule: savedSchedule, isScheduleChanged };
+    const { currentState, savedSchedule, isScheduleChanged, rememberedState } = this.instance.fields;
+    return { ...currentState, schedule: savedSchedule, isScheduleChanged, before: rememberedState };
   }
 
   protected override handleErrorAction(error: unknown): void {

@@ -1,10 +1,16 @@
 import type { AbortableRequest } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
-import { hasAborted } from '@pelora/fetch-json';
-import type { PageRequest } from '@pelora/framework';
+import { isAbortedOrCanceled } from '@pelora/fetch-json';
+import { type PageRequest, pickChanges } from '@pelora/framework';
 import type { ServerApiBinding } from '@pelora/sdk';
-import { noop, randomDigits } from '@pelora/utils';
-import { type ConferenceData, mapRequest, type ServerApi } from '@pelora/vcs-api';
+import { applyListChange, noop, randomDigits } from '@pelora/utils';
+import {
+  type ConferenceChanges,
+  type ConferenceData,
+  mapRequest,
+  PipelineBuilder,
+  type ServerApi,
+} from '@pelora/vcs-api';
 
 import type { MemberPageRequest } from '../contracts';
 import type { ConferenceFormDependentData, ConferenceFormState, LoadedValues } from '../fields/ConferenceFormFields';
@@ -21,7 +27,13 @@ import {
 export type ServerSources = { serverApi: ServerApiBinding<ServerApi>; statusSynchronization: StatusSource };
 
 type LoadedForm = LoadedValues & ConferenceFormDependentData;
-export type SavedForm = ConferenceFormState & { isScheduleChanged: boolean };
+export type SavedForm = ConferenceFormState & {
+  isScheduleChanged: boolean;
+  /** As it was loaded or last saved. */
+  before: Partial<ConferenceFormState>;
+};
+
+type Members = Pick<ConferenceData, 'participants' | 'moderators'>;
 
 const logPinFailure = createDebugLogger('ConferenceFormModal: ServerApi').resolveDebugByMessage(
   'failed to request conference pin from server - error:',
@@ -29,7 +41,7 @@ const logPinFailure = createDebugLogger('ConferenceFormModal: ServerApi').resolv
 
 export abstract class ConferenceFormServerApi extends StatusSynchronizationAdapter {
   protected readonly serverApi: ServerSources['serverApi'];
-  readonly hasAbortedError = hasAborted;
+  readonly hasAbortedError = isAbortedOrCanceled;
 
   constructor({ serverApi, statusSynchronization }: ServerSources) {
     super(statusSynchronization);
@@ -114,12 +126,21 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
     };
   }
 
-  /** An untouched schedule isn't sent at all: the server may keep more in it than the form knows. */
-  setData(values: SavedForm) {
-    const { schedule, ...rest } = toConferenceRequest(values);
-    const data = values.isScheduleChanged ? { ...rest, schedule: this.#keepOffset(schedule) } : rest;
+  /** Sends only what the user has changed: the rest may have been changed by others since it was loaded. */
+  setData({ before, isScheduleChanged, ...values }: SavedForm) {
     const { target } = this;
-    return mapRequest(this.serverApi.requestEditConference({ ...target, data }), () => target.conference);
+    const { schedule, ...data } = toConferenceRequest(values);
+    const loaded = toConferenceRequest({ ...values, ...before });
+    const { participants, moderators, ...changes } = pickChanges(data, loaded);
+    const saving = this.#mergeMembers({ participants, moderators }, loaded).pipe((members) => {
+      const sent: ConferenceChanges = { ...changes, ...members };
+      // Its dates also move by themselves.
+      if (isScheduleChanged) sent.schedule = this.#keepOffset(schedule);
+      // By this the server may send its mails, whatever has changed.
+      if (values.isNotifyByEmail) sent.sendEmailNotification = true;
+      return mapRequest(this.serverApi.requestEditConference({ ...target, data: sent }), () => target.conference);
+    });
+    return { promise: saving.run(), abort: () => saving.abort() };
   }
 
   override deleteConference() {
@@ -144,6 +165,26 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
 
   private get target() {
     return { conference: this.sources.getConferenceNumber() };
+  }
+
+  /** The server takes each list only as a whole: those that were changed are read afresh, and changed likewise. */
+  #mergeMembers({ participants, moderators }: Partial<Members>, loaded: Members) {
+    let reading = new PipelineBuilder<Partial<Members> | void>();
+    if (participants)
+      reading = reading.pipe((lists) =>
+        mapRequest(this.getParticipants(), (present): Partial<Members> | void => {
+          const numbers = present.participants.map(({ number }) => number);
+          return { ...lists, participants: applyListChange(numbers, loaded.participants, participants) };
+        }),
+      );
+    if (moderators)
+      reading = reading.pipe((lists) =>
+        mapRequest(this.serverApi.requestConference(this.target), ({ settings }): Partial<Members> | void => {
+          const numbers = settings.moderators.map(String);
+          return { ...lists, moderators: applyListChange(numbers, loaded.moderators, moderators) };
+        }),
+      );
+    return reading;
   }
 
   /** In another offset the same moment may lie on another day, and a series' weekdays would no longer fit it. */

@@ -1,7 +1,6 @@
-import { createOptionalFieldModel, initialSnapshot, takeEvent } from '@pelora/framework';
+import { createOptionalFieldModel, initialSnapshot, pickChanges, takeEvent } from '@pelora/framework';
 import { formatDigitsOnly, msPerHour, msPerMinute, msPerSecond, removeDeprecatedSymbols } from '@pelora/utils';
 import type { ConferenceRecord } from '@pelora/vcs-api';
-import { compareStructural } from 'mobx';
 import { addDisposer, type Instance, types } from 'mobx-state-tree';
 
 import { CONFERENCE_TEXT_FORBIDDEN_SYMBOLS } from '../../conference-form';
@@ -113,7 +112,13 @@ export const ConferenceSettingsModel = ValuesModel.volatile((self) => ({
     get isSuccess() {
       return self.state.matches('SUCCESS');
     },
-    hasInitialConferenceSettings: () => !self.snapshot || compareStructural(self.snapshot, self.values),
+    /** What the user has changed. The rest may have been changed by others since it was loaded. */
+    get changes(): Partial<typeof self.values> {
+      return self.snapshot ? pickChanges(self.values, self.snapshot) : {};
+    },
+  }))
+  .views((self) => ({
+    hasInitialConferenceSettings: () => Object.keys(self.changes).length === 0,
   }))
   .views((self) => ({
     get isInvalidOrInitialState() {

@@ -39,10 +39,15 @@ export class SaveConferenceSettings extends UnabortedAction {
   }
 
   protected perform(): Promise<void> {
-    const { stopTime, ...values } = this.instance.values;
-    const hasStopTime = this.instance.isAvailableStopTime && stopTime > 0;
-    this.sentPin = values.pin;
-    return this.dependencies.serverApi.saveConferenceSettings(hasStopTime ? { ...values, stopTime } : values);
+    const { stopTime: changedStopTime, ...changes } = this.instance.changes;
+    const { pin, stopTime } = this.instance.values;
+    const isEndChanged = changedStopTime !== undefined || changes.shutdown === true;
+    const hasStopTime = this.instance.isAvailableStopTime && isEndChanged && stopTime > 0;
+    this.sentPin = pin;
+    return this.dependencies.serverApi.saveConferenceSettings(
+      // The server takes the time only together with the switch.
+      hasStopTime ? { ...changes, shutdown: true, stopTime } : changes,
+    );
   }
 
   protected override handleSuccessAction(): void {

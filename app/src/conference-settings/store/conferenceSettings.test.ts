@@ -88,7 +88,7 @@ test.each([
   expect([view.getErrorPin() ?? view.getErrorDescription(), view.hasDisabledSaveButton()]).toEqual([error, !!error]);
 });
 
-test('saving is offered after a change, sends every value, and closes before it tells', async () => {
+test('saving is offered after a change, sends nothing else, and closes before it tells', async () => {
   const { view, log } = await load();
   view.setShutdown(true);
   view.setShutdown(false);
@@ -98,20 +98,31 @@ test('saving is offered after a change, sends every value, and closes before it 
   view.onSaveSettings();
   expect([view.hasRequestLoading(), view.hasDisabledSaveButton()]).toEqual([true, true]);
   await settle();
-  expect(log).toEqual([{ ...FLAGS, description: 'RD', pin: null }, 'closed', 'signal', 'saved']);
+  expect(log).toEqual([{ pin: null }, 'closed', 'signal', 'saved']);
 });
 
+const AHEAD = { stopTime: NOW / 1000 + 40 };
+const ENDING = { ...AHEAD, settings: { ...RECORD.settings, shutdown: true } };
 test.each([
-  ['none', {}, '2026-10-25T01:35:00Z'],
-  ['one that has passed', { stopTime: NOW / 1000 - 1 }, '2026-10-25T01:35:00Z'],
-  ['one ahead', { stopTime: NOW / 1000 + 40 }, '2026-10-25T00:32:00Z'],
-  ['one ahead, but not running', { stopTime: NOW / 1000 + 40, active: false }, undefined],
-])('the stop time that is sent for a conference with %s', async (_, record, expected) => {
+  ['none, once it is to end', {}, true, '2026-10-25T01:35:00Z'],
+  ['one that has passed', { stopTime: NOW / 1000 - 1 }, true, '2026-10-25T01:35:00Z'],
+  ['one ahead', AHEAD, true, '2026-10-25T00:32:00Z'],
+  ['one ahead, but not running', { ...AHEAD, active: false }, true, undefined],
+  ['one ahead that is moved', ENDING, new Date('2026-10-25T03:00:30Z'), '2026-10-25T03:00:00Z'],
+])('the stop time that is sent for a conference with %s', async (_, record, change, expected) => {
   const { view, log } = await load({ record });
-  view.setShutdown(true);
+  if (change instanceof Date) view.onChangeStopTime(change);
+  else view.setShutdown(change);
   view.onSaveSettings();
   const stopTime = expected && Date.parse(expected) / 1000;
-  expect(log).toEqual([{ ...FLAGS, shutdown: true, description: 'RD', pin: 123, stopTime }]);
+  expect(log).toEqual([{ shutdown: true, stopTime }]);
+});
+
+test('an end that is as it was loaded is not sent with another change', async () => {
+  const { view, log } = await load({ record: ENDING });
+  view.setDescription('Typed');
+  view.onSaveSettings();
+  expect(log).toEqual([{ description: 'Typed' }]);
 });
 
 test('a refused save leaves the form, and one that outlives its dialog still tells', async () => {

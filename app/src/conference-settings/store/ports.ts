@@ -7,7 +7,7 @@ import { CONFERENCE_PIN_LENGTH } from '../../conference-form';
 import { isAccessDeniedError } from '../../live-conference';
 import type { ConferenceSettingsSources } from '../contracts';
 
-type SavedValues = Omit<ConferenceChanges, 'pin'> & { pin: string };
+type SavedValues = Omit<ConferenceChanges, 'pin'> & { pin?: string };
 type StoppedConference = { isTemporary: boolean; isNotStartedScheduleConference: boolean };
 
 const debug = createDebugLogger('ConferenceSettingsModal: ServerApi');
@@ -27,7 +27,7 @@ export class ConferenceSettingsModalServerApi {
   }
 
   async saveConferenceSettings({ pin, ...values }: SavedValues): Promise<void> {
-    const data = { ...values, pin: pin === '' ? null : Number(pin) };
+    const data = pin === undefined ? values : { ...values, pin: pin === '' ? null : Number(pin) };
     await this.sources.serverApi.requestEditConference({ ...this.getTarget(), data }).promise;
   }
 

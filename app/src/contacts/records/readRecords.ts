@@ -7,15 +7,20 @@ import { CONTACT_PROTOCOLS, CONTACT_RESOLUTIONS, toContactStatus } from './value
 
 // The built page checks no types, so what the server and the databases give is checked here.
 
-const toText = (value: unknown) =>
+export const toText = (value: unknown) =>
   typeof value === 'string' ? value : typeof value === 'number' ? String(value) : undefined;
 
 const toObjects = (list: unknown) => (Array.isArray(list) ? list.filter(isValidObject) : []);
 
-/** The user's own list is written back whole, so a record that was passed over would be lost: it fails the load instead. */
-function readAll<Entry>(list: unknown, read: (fields: Record<string, unknown>) => Entry | undefined): Entry[] {
+/** An answer that holds no list must not be taken for an empty one. */
+export function readRows(list: unknown): unknown[] {
   if (!Array.isArray(list)) throw new Error('Invalid contacts list');
-  return list.map((fields: unknown) => {
+  return list;
+}
+
+/** A record that was passed over would be missing on the screen: it fails the load instead. */
+function readAll<Entry>(list: unknown, read: (fields: Record<string, unknown>) => Entry | undefined): Entry[] {
+  return readRows(list).map((fields) => {
     const entry = isValidObject(fields) ? read(fields) : undefined;
     if (!entry) throw new Error('Invalid contacts record');
     return entry;
@@ -31,16 +36,18 @@ function readContact(fields: Record<string, unknown>): ContactRecord | undefined
 
 export const readContacts = (list: unknown): ContactRecord[] => readAll(list, readContact);
 
+/** The uuids of a group's members. */
+export const readMembers = (list: unknown): string[] => toObjects(list).flatMap((member) => toText(member.uuid) ?? []);
+
 export const readGroups = (list: unknown): GroupRecord[] =>
   readAll(list, (fields) => {
     const uuid = toText(fields.uuid);
     if (uuid === undefined) return undefined;
-    const members = toObjects(fields.contacts).flatMap((member) => toText(member.uuid) ?? []);
     return {
       uuid,
       name: toText(fields.name) ?? '',
       parentGroup: toText(fields.parentGroup),
-      contacts: members.map((member) => ({ uuid: member })),
+      contacts: readMembers(fields.contacts).map((member) => ({ uuid: member })),
     };
   });
 

@@ -5,7 +5,13 @@ import { runInAction } from 'mobx';
 import { toFailureRecord } from '../showContactsError';
 import type { ContactsStore } from '../store/ContactsStore';
 
-export type Write = { list: 'contacts' | 'groups'; name: string; send: () => Promise<unknown> };
+export type Write = {
+  list: 'contacts' | 'groups';
+  name: string;
+  /** What others may have changed meanwhile: it is asked for at each try, and `send` is given the answer. */
+  read?: () => Promise<unknown>;
+  send: (present: unknown) => Promise<unknown>;
+};
 
 export type WriteQueueOptions = {
   contactsStore: ContactsStore;
@@ -61,8 +67,12 @@ export class WriteQueue {
     for (let write = this.#writes[0]; write; write = this.#writes[0]) {
       if (!this.options.canSend()) return false;
       try {
-        // oxlint-disable-next-line no-await-in-loop -- one after another is the purpose
-        await write.send();
+        /* oxlint-disable no-await-in-loop -- one after another is the purpose */
+        const present = await write.read?.();
+        // The account may have changed meanwhile, and what was read belongs to the one before.
+        if (!this.options.canSend()) return false;
+        await write.send(present);
+        /* oxlint-enable no-await-in-loop */
       } catch (error) {
         // The failure of a request has its body, and so the PINs.
         debug(`${write.name}: error`, toFailureRecord(error));

@@ -1,12 +1,13 @@
 import { createErrorByStatus, createNetworkError } from '@pelora/fetch-json';
 import { observable, runInAction } from 'mobx';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { Notificator } from '../../shared';
 import { buildContactsExportFile } from '../file/contactsFile';
 import { createContactsImporter } from '../file/createContactsImporter';
 import { FAVORITES_GROUP_NAME } from '../records/values';
-import { ContactsStoreModel } from '../store/ContactsStore';
+import { type ContactsStore, ContactsStoreModel } from '../store/ContactsStore';
+import type { LocalTable } from './localTables';
 import type { ContactsServerApi } from './serverPort';
 import { startContactsSync } from './startContactsSync';
 
@@ -37,7 +38,10 @@ async function start(key: string | undefined, given: Answers = {}) {
     if (!/get|read/.test(name)) sent.push([name, values]);
     return typeof answers[name] === 'function' ? answers[name]() : answers[name];
   };
-  const table = (name: string) => ({ readAll: answer(`${name}.readAll`), replaceAll: answer(`${name}.replaceAll`) });
+  const table = (name: string): LocalTable => ({
+    readAll: answer(`${name}.readAll`),
+    replaceAll: async (change) => answer(`${name}.replaceAll`)(change(await answer(`${name}.readAll`)())),
+  });
   const onScreen = new Set<string>();
   const message = (name: string) => ({
     show(given?: { unsaved?: string; account?: string }) {
@@ -134,7 +138,11 @@ test('local contacts that the browser has thrown away after a full disk are save
   const { store, answers, sent } = await start(undefined);
   store.editContact({ uuid: 'l', name: 'Lena' });
   await settle();
-  answers['contacts.readAll'] = () => Promise.reject(new Error('Internal error opening backing store'));
+  // Opened once more, the database is there again, and empty.
+  answers['contacts.readAll'] = async () => {
+    answers['contacts.readAll'] = [];
+    throw new Error('Internal error opening backing store');
+  };
   answers['groups.readAll'] = [];
   answers['contacts.replaceAll'] = () => (answers['contacts.readAll'] = [{}]);
   answers['groups.replaceAll'] = () => (answers['groups.readAll'] = [{}]);
@@ -214,8 +222,11 @@ test('the message about a load that failed goes when another account loads its o
 });
 
 test('after a refusal the screen shows what the server holds as soon as that can be read', async () => {
-  const { store, answers, names } = await start('anna', { saveContactsToServer: fail(createErrorByStatus(422)) });
-  answers.getContactsFromServer = fail(createNetworkError());
+  const { store, answers, names } = await start('anna');
+  answers.saveContactsToServer = async () => {
+    answers.getContactsFromServer = fail(createNetworkError());
+    throw createErrorByStatus(422);
+  };
   store.addContact({ name: 'Bo', number: '2' });
   await settle();
   expect([names(), store.isFailed]).toEqual([[], true]);
@@ -245,6 +256,7 @@ test('missing favourites are made, and not again and again when the server refus
 test('what is unsaved at a change of account is dropped with a message, and never reaches the next one', async () => {
   const { store, answers, shown, names, requests, signInAs } = await start('anna', { saveContactsToServer: after(10) });
   store.addContact({ name: 'Bo', number: '2', isFavorite: true });
+  await settle();
   answers.getContactsFromServer = [{ uuid: 'z', name: 'Zed', number: '3' }];
   await signInAs('ben');
   expect([names(), store.isSynced]).toEqual([[], false]);
@@ -256,12 +268,81 @@ test('what is unsaved at a change of account is dropped with a message, and neve
   expect([requests(), store.favoriteContacts.map(({ name }) => name), store.source]).toEqual([[], ['Local'], 'LOCAL']);
 });
 
+test('an account that changes while a save reads the list gets nothing of it', async () => {
+  const { store, answers, shown, requests, signInAs } = await start('anna');
+  answers.getContactsFromServer = after(10, [ANN]);
+  store.addContact({ name: 'Bo', number: '2' });
+  await signInAs('ben');
+  await settle(INTERVAL);
+  expect([requests(), shown]).toEqual([[], ["unsaved: anna's profile"]]);
+});
+
+const UNREADABLE = { uuid: 'x', name: 'Without a number' };
+const MAY = { uuid: 'm', name: 'May', number: '3' };
+
+describe.each([
+  ['an account', 'anna', 'getContactsFromServer', 'saveContactsToServer'],
+  ['the local contacts', undefined, 'contacts.readAll', 'contacts.replaceAll'],
+])('when another client of %s has changed', (_, key, read, save) => {
+  test.each<[string, unknown[], (store: ContactsStore) => void, unknown[]]>([
+    [
+      'who is in the list',
+      [MAY, UNREADABLE],
+      (store) => store.editContact({ uuid: 'a', name: 'A' }),
+      [MAY, UNREADABLE],
+    ],
+    ['a contact that is deleted here', [{ ...ANN, name: 'A' }, MAY], (store) => store.removeContact(ANN), [MAY]],
+    [
+      'other fields of a contact',
+      [{ ...ANN, number: 5, email: 'ann@example.org' }],
+      (store) => store.editContact({ ...ANN, name: 'Anna', email: '' }),
+      [{ ...ANN, name: 'Anna', number: 5, email: 'ann@example.org' }],
+    ],
+  ])('%s, a save that is tried again leaves that', async (__, present, edit, saved) => {
+    const { store, answers, sent } = await start(key, { [read]: [ANN], [save]: fail(createNetworkError()) });
+    edit(store);
+    await settle();
+    answers[save] = undefined;
+    answers[read] = present;
+    await settle(INTERVAL);
+    const lists = sent.flatMap(([name, values]) => (name === save ? [values] : []));
+    expect(lists.at(-1)).toEqual(key ? { contacts: saved } : saved);
+  });
+});
+
+test('a group that is edited here keeps the name and the members that others have given it', async () => {
+  const TEAM = { uuid: 't', name: 'Team', contacts: [{ uuid: 'a' }] };
+  const { store, answers, sent } = await start('anna', {
+    getContactsFromServer: [ANN, MAY],
+    getGroupsFromServer: [TEAM, FAVORITES],
+  });
+  answers.getGroupsFromServer = [{ ...TEAM, name: 'Crew', contacts: [{ uuid: 'a' }, { uuid: 'new' }] }];
+  store.editGroupById('t', { name: 'Team', contacts: [MAY] });
+  await settle();
+  expect(sent).toEqual([
+    ['editGroupOnServer', { group: { uuid: 't', name: 'Crew', contacts: [{ uuid: 'new' }, { uuid: 'm' }] } }],
+  ]);
+});
+
+test('favourites that two tabs have made at once are one group', async () => {
+  const other = { ...FAVORITES, contacts: [{ uuid: 'm' }, { uuid: 'l' }] };
+  const present: object[] = [];
+  const readAll = () => present.splice(0, present.length, other);
+  const { store, sent } = await start(undefined, { 'groups.readAll': readAll });
+  store.editContact({ uuid: 'l', isFavorite: true });
+  store.editContact({ uuid: 'l', isFavorite: false });
+  await settle();
+  const rows = sent.map(([, saved]) => saved);
+  expect(rows).toEqual([[other], [other], [{ ...other, contacts: [{ uuid: 'm' }] }]]);
+});
+
 test.each([
   ['the local contacts', undefined, 'anna', 'contacts.replaceAll', ['contacts.replaceAll', 'groups.replaceAll']],
   ['an account', 'anna', undefined, 'saveContactsToServer', ['saveContactsToServer']],
 ])('whoever leaves %s during a save and returns loads after it', async (_, key, other, name, writes) => {
   const { store, sent, signInAs } = await start(key, { [name]: after(10) });
   store.addContact({ uuid: 'b', name: 'Bo', number: '2', isFavorite: key === undefined });
+  await settle();
   await signInAs(other);
   await signInAs(key);
   expect(store.isSynced).toBe(false);

@@ -1,8 +1,11 @@
+import { isValidObject } from '@pelora/utils';
 import { addMiddleware, type IMiddlewareEvent } from 'mobx-state-tree';
 
 import type { Identified } from '../records/ContactsGroup';
+import { readMembers, readRows, toText } from '../records/readRecords';
 import { FAVORITES_GROUP_NAME } from '../records/values';
 import type { ContactsStore } from '../store/ContactsStore';
+import { changeRow } from './listChanges';
 import type { ContactsApi } from './serverPort';
 import type { Write } from './WriteQueue';
 
@@ -14,18 +17,36 @@ export function startGroupMirror(
   api: ContactsApi,
   onWrite: (write: Write) => void,
 ): () => void {
-  const write = (name: keyof ContactsApi, send: Write['send']) => onWrite({ list: 'groups', name, send });
+  const write = (name: keyof ContactsApi, send: Write['send'], read?: Write['read']) =>
+    onWrite({ list: 'groups', name, send, read });
 
   function addMembers(groupId: string, uuids: readonly string[]) {
     if (uuids.length > 0)
       write('addContactsToGroup', () => api.addContactsToGroup({ groupId, contacts: toMembers(uuids) }));
   }
 
-  function sendGroup(name: 'createGroupOnServer' | 'editGroupOnServer', uuid: string) {
-    const stored = contactsStore.getGroupById(uuid);
-    if (!stored) return;
-    const group = { uuid, name: stored.name, contacts: toMembers(stored.contactsUUIDList) };
-    write(name, () => api[name]({ group }));
+  function findGroup(uuid: string) {
+    const group = contactsStore.getGroupById(uuid);
+    return group && { uuid, name: group.name, contacts: toMembers(group.contactsUUIDList) };
+  }
+
+  function sendGroup(uuid: string, before: ReturnType<typeof findGroup>) {
+    const after = findGroup(uuid);
+    if (!after) return;
+    if (!before) {
+      write('createGroupOnServer', () => api.createGroupOnServer({ group: after }));
+      return;
+    }
+    const edit = (groups: unknown) => {
+      const isSame = (row: unknown): row is object => isValidObject(row) && toText(row.uuid) === uuid;
+      // Where others have deleted it, the server refuses the edit, and the user is told.
+      const row = readRows(groups).find(isSame) ?? before;
+      const { name, contacts } = changeRow({ ...row }, before, after);
+      return api.editGroupOnServer({
+        group: { uuid, name: toText(name) ?? '', contacts: toMembers(readMembers(contacts)) },
+      });
+    };
+    write('editGroupOnServer', edit, () => api.getGroupsFromServer({}));
   }
 
   /** Looks at the store before the action, and returns what is to be done after it. */
@@ -48,11 +69,14 @@ export function startGroupMirror(
             favorites.contactsUUIDList.filter((member) => !before.has(member)),
           );
       }
-      const request = contactsStore.getGroupById(uuid) ? 'editGroupOnServer' : 'createGroupOnServer';
-      return () => sendGroup(request, uuid);
+      const before = findGroup(uuid);
+      return () => sendGroup(uuid, before);
     }
     const [uuid] = args as [string];
-    if (name === 'editGroupById') return () => sendGroup('editGroupOnServer', uuid);
+    if (name === 'editGroupById') {
+      const before = findGroup(uuid);
+      return () => sendGroup(uuid, before);
+    }
     if (name === 'removeGroupById' && contactsStore.getGroupById(uuid))
       return () => write('removeGroupOnServer', () => api.removeGroupOnServer({ group: { uuid } }));
     return undefined;

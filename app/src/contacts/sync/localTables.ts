@@ -1,7 +1,11 @@
-import { deferred } from '@pelora/utils';
+import { deferred, noop } from '@pelora/utils';
 import { type IDBPDatabase, openDB } from 'idb';
 
-export type LocalTable = { readAll(): Promise<unknown[]>; replaceAll(rows: readonly object[]): Promise<void> };
+export type LocalTable = {
+  readAll(): Promise<unknown[]>;
+  /** Puts what `change` makes of the rows in their place. No other tab can write in between. */
+  replaceAll(change: (rows: unknown[]) => readonly object[]): Promise<void>;
+};
 
 const SYNC_LOCAL_CONTACTS_DB_VERSION = 1;
 
@@ -20,11 +24,15 @@ function createTable(databaseName: string, storeName: string): LocalTable {
 
   return {
     readAll: () => withDatabase((database) => database.getAll(storeName)),
-    replaceAll: (rows) =>
+    replaceAll: (change) =>
       withDatabase(async (database) => {
         const transaction = database.transaction(storeName, 'readwrite');
-        const requests: Promise<unknown>[] = [transaction.done, transaction.store.clear()];
+        const requests: Promise<unknown>[] = [transaction.done];
+        // Nobody waits for it yet while the rows are read.
+        transaction.done.catch(noop);
+        const rows = change(await transaction.store.getAll());
         try {
+          requests.push(transaction.store.clear());
           for (const row of rows) requests.push(transaction.store.put(row));
         } catch (error) {
           // Or the emptied table would be committed.

@@ -3,7 +3,7 @@ import { compareStructural, reaction, runInAction } from 'mobx';
 
 import { alwaysTrue } from '../../shared';
 import { readContacts, readGroups } from '../records/readRecords';
-import { toContactsSnapshot, toGroupsSnapshot } from '../store/ContactsStore';
+import { type ContactRecord, type GroupRecord, toContactsSnapshot, toGroupsSnapshot } from '../store/ContactsStore';
 import {
   type ContactsEngine,
   type EngineOptions,
@@ -11,8 +11,11 @@ import {
   fillStore,
   UnsavedContactsError,
 } from './engine';
+import { changeRows } from './listChanges';
 import { LOCAL_TABLES } from './localTables';
 import { WriteQueue } from './WriteQueue';
+
+type Entries = (ContactRecord | GroupRecord)[];
 
 export type LocalEngineOptions = EngineOptions & { tables?: typeof LOCAL_TABLES };
 
@@ -61,13 +64,14 @@ export function resolveSynWithLocal({
     groups: () => toGroupsSnapshot(contactsStore),
   };
 
-  function save(list: keyof typeof tables) {
-    const rows = [...damagedRows[list], ...lists[list]()];
+  function save(list: keyof typeof tables, before: Entries, after: Entries) {
+    const all = [...damagedRows[list], ...after];
     writes.add({
       list,
       name: `save ${list} to DB`,
       async send() {
-        await tables[list].replaceAll(rows);
+        // One that is found empty has been lost by the browser.
+        await tables[list].replaceAll((rows) => (rows.length === 0 ? all : changeRows(rows, before, after)));
         if (!isPaused) check.request(() => void saveWhatIsLost(), REOPENING_TIME);
       },
     });
@@ -78,12 +82,17 @@ export function resolveSynWithLocal({
       lists[list]().length > 0 && (await tables[list].readAll().catch(() => [])).length === 0;
     const [hasLostContacts, hasLostGroups] = await Promise.all([isLost('contacts'), isLost('groups')]);
     if (isPaused) return;
-    if (hasLostContacts) save('contacts');
-    if (hasLostGroups) save('groups');
+    if (hasLostContacts) saveAgain('contacts');
+    if (hasLostGroups) saveAgain('groups');
+  }
+
+  function saveAgain(list: keyof typeof tables) {
+    const entries = lists[list]();
+    save(list, entries, entries);
   }
 
   const startSaver = (list: keyof typeof tables) =>
-    reaction(lists[list], () => save(list), { equals: compareStructural });
+    reaction<Entries>(lists[list], (after, before) => save(list, before, after), { equals: compareStructural });
 
   return {
     async request() {

@@ -3,8 +3,8 @@ import { TimeoutRequester } from '@pelora/timeout-requester';
 import { noop } from '@pelora/utils';
 import { compareStructural, observable, reaction, runInAction } from 'mobx';
 
-import { readContacts, readGroups } from '../records/readRecords';
-import { toContactsSnapshot } from '../store/ContactsStore';
+import { readContacts, readGroups, readRows } from '../records/readRecords';
+import { type ContactRecord, toContactsSnapshot } from '../store/ContactsStore';
 import {
   type ContactsEngine,
   type EngineOptions,
@@ -15,6 +15,7 @@ import {
   UnsavedContactsError,
 } from './engine';
 import { startGroupMirror } from './groupMirror';
+import { changeRows } from './listChanges';
 import { createPresenceRefresh } from './presenceRefresh';
 import type { ContactsServerApi } from './serverPort';
 import { type Write, WriteQueue } from './WriteQueue';
@@ -61,10 +62,13 @@ export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEng
     const groupWrites = observable.array<Write>([], { deep: false });
     let lastList = toContactsSnapshot(contactsStore);
 
-    const toListWrite = (contacts: typeof lastList): Write => ({
+    const toListWrite = (before: ContactRecord[], after: ContactRecord[]): Write => ({
       list: 'contacts',
       name: 'saveContactsToServer',
-      async send() {
+      // It isn't put into the store: a form that is open would undo on saving what others have changed.
+      read: () => api.contactsAPI.getContactsFromServer({}),
+      async send(present) {
+        const contacts = changeRows(readRows(present), before, after) as ContactRecord[];
         await api.contactsAPI.saveContactsToServer({ contacts });
         if (!isPaused) presence.start();
       },
@@ -76,7 +80,7 @@ export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEng
       reaction(
         () => [toContactsSnapshot(contactsStore), groupWrites.length] as const,
         ([list]) => {
-          const listWrites = compareStructural(list, lastList) ? [] : [toListWrite(list)];
+          const listWrites = compareStructural(list, lastList) ? [] : [toListWrite(lastList, list)];
           lastList = list;
           if (listWrites.length + groupWrites.length > 0) queue.add(...listWrites, ...groupWrites.clear());
         },

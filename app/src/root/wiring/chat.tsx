@@ -115,6 +115,7 @@ export function createChatProviders(
   const common = {
     notificator: new ChatNotificationsAdapter(parts),
     hasVisibleWindow: () => parts.appState.isVisible,
+    getAccountNumber: () => profileStore.state.data.authUserNumber,
     requestInterval: parts.configuration.INTERVAL_REQUEST_IS_ENABLED_CHAT_IN_FAILED_STATUS,
   };
   const session: ChatContextValues = {
@@ -123,6 +124,7 @@ export function createChatProviders(
     serverApi: parts.sessionServerApi,
     getConference: sessionConnection.getRoom,
     getName: sessionConnection.getDisplayName,
+    getServerUrl: sessionConnection.getSipServerUrl,
     hasModerator: () => false,
     hasShown: navigation.hasActiveSessionChatRoute,
     toChat: navigation.toSessionChat,
@@ -133,6 +135,7 @@ export function createChatProviders(
     serverApi: parts.userServerApi,
     getConference: userConnection.getRoom,
     getName: userConnection.getDisplayName,
+    getServerUrl: userConnection.getSipServerUrl,
     hasModerator: () => profileStore.state.data.permissions.canModerateIn(userConnection.getRoom()),
     hasShown: navigation.hasActiveUserChatRoute,
     toChat: navigation.toUserChat,
@@ -143,6 +146,7 @@ export function createChatProviders(
     serverApi: parts.settingsServerApi,
     getConference: getActiveStreamNumber,
     getName: userConnection.getDisplayName,
+    getServerUrl: userConnection.getSipServerUrl,
     hasModerator: () => profileStore.state.data.permissions.canModerateIn(getActiveStreamNumber()),
     hasShown: navigation.hasActiveStreamChatRoute,
     toChat: navigation.toStreamChat,

@@ -1,4 +1,3 @@
-import { compareStructural } from 'mobx';
 import {
   getSnapshot,
   getType,
@@ -11,6 +10,7 @@ import {
 } from 'mobx-state-tree';
 
 import { resolveSetter } from '../tree/setters';
+import { pickChanges } from './pickChanges';
 
 type FieldsMembers = {
   /** The form's values: a plain record of field name to value. */
@@ -48,10 +48,7 @@ export function withRememberedState<Properties extends ModelProperties, Members 
       get changedState(): Partial<State> {
         const remembered = self._rememberedState;
         if (!remembered) return {};
-        const current = Object.entries(copyLists(self.currentState));
-        return Object.fromEntries(
-          current.filter(([name, value]) => !compareStructural(value, remembered[name as keyof State])),
-        ) as Partial<State>;
+        return pickChanges(copyLists(self.currentState), remembered);
       },
       getRememberedValue<Name extends keyof State>(name: Name): State[Name] | undefined {
         return self._rememberedState?.[name];
