@@ -39,6 +39,10 @@ test('clara creates a conference that anna gets at once; anna edits hers, and ca
   expect(await creating.getByLabel('Invited e-mails').inputValue()).toBe('a@example.org, b@example.org');
   await creating.getByRole('region', { name: 'Moderators (2)' }).getByText('1001').waitFor();
 
+  await creating.getByText(/^Closed conference/).click();
+  const topOf = async (name: RegExp) => (await creating.getByRole('textbox', { name }).boundingBox())!.y;
+  expect(await topOf(/^PIN/)).toBe(await topOf(/^Conference number/));
+
   const form = formOf(anna);
   const read = async () => (await ask<Stored>('GET', 'v1/conference/3022')).data.conference;
   const before = await read();

@@ -59,13 +59,13 @@ test('anna signs in, joins, chats, hangs up and calls again without a mouse', { 
   await keys.goesTo(page.getByLabel('Password', { exact: true }));
   await keys.enters('practice');
   await anna.isRegistered();
-  await keys.isAt(joinButton);
 
-  await page.keyboard.press('Enter');
+  await keys.presses(joinButton);
   await keys.isAt(page.getByRole('dialog').getByRole('textbox'));
   await keys.enters('3001');
   await anna.isInCallWith('3001');
-  await keys.isAt(page.getByRole('contentinfo').getByRole('button'));
+  // One press too many ends nothing.
+  await page.keyboard.press('Enter');
   await keys.presses(anna.button(/^Mute my audio/));
   await keys.isAt(anna.button(/to unmute audio/));
 
@@ -83,5 +83,9 @@ test('anna signs in, joins, chats, hangs up and calls again without a mouse', { 
   await keys.isAt(page.getByRole('dialog'));
   await page.keyboard.press('Enter');
   await anna.isInCallWith('3001');
-  await keys.isAt(page.getByRole('button'));
+  await anna.button(/to unmute audio/).waitFor();
+  await page.keyboard.down('Space');
+  await anna.button(/^Mute my audio/).waitFor();
+  await page.keyboard.up('Space');
+  await anna.button(/to unmute audio/).waitFor();
 });

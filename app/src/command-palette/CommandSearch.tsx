@@ -4,7 +4,7 @@ import { type ComponentType, useEffect, useState } from 'react';
 
 import { startFullTour, useMessages } from '../shared';
 import { buildCommandList } from './buildCommandList';
-import { CommandSearchPalette } from './CommandSearchPalette';
+import { CommandSearchPalette, type PaletteKeys } from './CommandSearchPalette';
 import { createCommandPaletteModule } from './createCommandPaletteModule';
 import { type CommandSources, getCommandSearchContext, isCommandSearchAvailable } from './getCommandSearchContext';
 
@@ -14,7 +14,7 @@ type JoinProps = {
   callToServerByNumberWithConditionalConfirm: (number: string) => unknown;
 };
 
-export type CommandSearchProps = JoinProps & { getLocale: () => string };
+export type CommandSearchProps = JoinProps & PaletteKeys & { getLocale: () => string };
 
 function canJoin(sources: CommandSources): boolean {
   const { isSearchAvailable, isBeforeCall } = getCommandSearchContext(sources);
@@ -36,7 +36,7 @@ const JoinConference = observer(function JoinConference({
 });
 
 /** The command palette with the client's commands, and the dialog of "Join the conference". */
-export function CommandSearch({ getLocale, ...props }: CommandSearchProps) {
+export function CommandSearch({ getLocale, actionsOrchestrator, ...props }: CommandSearchProps) {
   const { sources } = props;
   const formatMessage = useMessages();
   const [formatter] = useState(() => observable.box(formatMessage, { deep: false }));
@@ -66,7 +66,7 @@ export function CommandSearch({ getLocale, ...props }: CommandSearchProps) {
 
   return (
     <>
-      <CommandSearchPalette store={store} />
+      <CommandSearchPalette store={store} actionsOrchestrator={actionsOrchestrator} />
       {isJoining && <JoinConference {...props} onClose={() => setIsJoining(false)} />}
     </>
   );

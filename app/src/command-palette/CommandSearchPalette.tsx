@@ -1,16 +1,21 @@
-import { focusSideColumn, NavIconButton } from '@pelora/clients-ui';
+import { focusSideColumn, type KeyboardActionsOptions, NavIconButton, useKeyboardActions } from '@pelora/clients-ui';
 import { commandSearchMessagesDescriptors as words } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 
-import { createLateView, useMessages } from '../shared';
+import { ACTIONS_PRIORITY, createLateView, useMessages } from '../shared';
 import type { CommandPaletteStore } from './createCommandPaletteModule';
 import { isMacPlatform, isPaletteShortcut } from './shortcut';
 
 const PaletteDialog = createLateView(async () => (await import('./late')).PaletteDialog);
 
+export type PaletteKeys = Pick<KeyboardActionsOptions, 'actionsOrchestrator'>;
+
 /** The button in the bar, the shortcut, and the dialog that both open. */
-export const CommandSearchPalette = observer(function CommandSearchPalette({ store }: { store: CommandPaletteStore }) {
+export const CommandSearchPalette = observer(function CommandSearchPalette({
+  store,
+  actionsOrchestrator,
+}: PaletteKeys & { store: CommandPaletteStore }) {
   const { state, executableActions: actions } = store;
   const title = useMessages()(words.commandSearchTitle);
   const isOpen = state.getIsOpen();
@@ -53,6 +58,13 @@ export const CommandSearchPalette = observer(function CommandSearchPalette({ sto
     isDismissed.current = true;
     actions.close.execute();
   };
+
+  // The dialog has keys of its own, but only while the focus is in it: a click on a toast takes that away.
+  useKeyboardActions({
+    actionsOrchestrator,
+    options: { priority: ACTIONS_PRIORITY.modals },
+    onPressEscapeButton: isOpen ? dismiss : undefined,
+  });
 
   if (!state.getIsAvailable()) return null;
   return (

@@ -39,6 +39,14 @@ test('it finds a page by one of its settings, in the language of the moment', as
   expect(active()).toBe(listed()[1]);
   await userEvent.keyboard('qqq');
   await expect.element(dialog.getByRole('status')).toHaveTextContent('No items matched');
+  const onEnterBehind = vi.fn<() => void>();
+  root.actionsOrchestrator.setEnterNextAction(onEnterBehind);
+  await dialog.getByText('All functions').click();
+  await expect.element(field).not.toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  (document.activeElement as HTMLElement).blur(); // as a click on a toast does
+  await userEvent.keyboard('{Enter}');
+  expect(onEnterBehind).not.toHaveBeenCalled();
   await userEvent.keyboard('{Escape}');
   await expect.element(trigger).toHaveFocus();
 

@@ -19,7 +19,6 @@ export function ConferenceSettingsButton({ kind, ...dialog }: Props) {
         size="medium-small"
         icon="tune"
         title={formatMessage(texts.editConference)}
-        blurAfterClick={false}
         testid={TOUR_TEST_IDS.liveConference.settingsButton[kind]}
         onClick={open}
       />

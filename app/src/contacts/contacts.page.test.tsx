@@ -84,6 +84,11 @@ test('anna keeps her groups, and a client that starts afterwards has the same', 
   await expect.element(button('Done')).toBeDisabled();
   await field('Search participants').fill('design');
   await row('Design review').click();
+  // The search is over then, but not the choice.
+  await field('Search participants').click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field('Name')).toHaveValue('Pair');
+  expect(describe(root).groups.map(([name]) => name)).not.toContain('Pair');
   await expectAccessible();
   await button('Done').click();
   await row('Engineers').click();

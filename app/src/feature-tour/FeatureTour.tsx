@@ -3,13 +3,14 @@ import { usePropsView } from '@pelora/framework';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 
-import { createLateView, loadLateViews } from '../shared';
+import { createLateView, loadLateViews, TIME_TO_NOTICE } from '../shared';
 import type { TourCoreApi, TourServerApi } from './contracts';
 import { createFeatureTourEngine, type FeatureTourEngine } from './engine/FeatureTourEngine';
 import { FeatureTourCoreApi, type TourHost } from './FeatureTourCoreApi';
 import { FeatureTourPresenter } from './FeatureTourPresenter';
 import { FeatureTourServerApi, type TourSources } from './FeatureTourServerApi';
 import { domLayoutObserver } from './page/DomLayoutObserver';
+import { HeldEnter } from './runner/HeldEnter';
 import { buildFeatureTourCatalog, type StepConditions } from './steps/buildFeatureTourCatalog';
 
 export type TourKeys = { actionsOrchestrator: KeyboardActionsOptions['actionsOrchestrator']; actionsPriority: number };
@@ -32,7 +33,19 @@ const Runner = createLateView(
 const ActiveTour = observer(function ActiveTour({ store, ...props }: ViewProps & { store: FeatureTourEngine }) {
   const tour = usePropsView(FeatureTourPresenter, { store });
   const entry = tour.getStepEntry();
-  return entry && <Runner {...props} tour={tour} entry={entry} />;
+  const isOver = entry === undefined;
+  const isRunning = !isOver && !tour.hasPaused();
+  // For a moment after the end, too, unless a dialog has ended the tour, which needs its keys.
+  const [isEnterHeld, setIsEnterHeld] = useState(false);
+  if (!isOver && isEnterHeld !== isRunning) setIsEnterHeld(isRunning);
+  useEffect(() => {
+    if (!isOver || !isEnterHeld) return undefined;
+    const timer = setTimeout(() => setIsEnterHeld(false), TIME_TO_NOTICE);
+    return () => clearTimeout(timer);
+  }, [isOver, isEnterHeld]);
+
+  if (entry) return <Runner {...props} tour={tour} entry={entry} />;
+  return isEnterHeld && <HeldEnter {...props} />;
 });
 
 function FeatureTourView({

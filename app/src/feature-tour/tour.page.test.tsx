@@ -23,24 +23,37 @@ const press = (name: string) => tooltip.getByRole('button', { name, exact: true 
 const title = () => tooltip.query()?.ariaLabel;
 const shows = (expected: string) => expect.poll(title, { timeout: 25_000 }).toBe(expected);
 
-/** Presses Enter up to the end, and gives the titles that were shown. */
+const pressEnterAtOnce = () =>
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { code: 'Enter', key: 'Enter', bubbles: true }));
+
+/** Presses Enter up to the end, impatiently, and gives the titles that were shown. */
 async function walk(): Promise<string[]> {
   const titles: string[] = [];
-  const isOn = () => tooltip.query() !== null;
+  const isOn = () => {
+    const isThere = tooltip.query() !== null;
+    if (!isThere && titles.length > 0) pressEnterAtOnce();
+    return isThere;
+  };
   await expect.poll(isOn, { timeout: 25_000 }).toBe(true);
   for (;;) {
     titles.push(title() ?? '');
     const isLast = tooltip.getByRole('button', { name: 'Done' }).query() !== null;
     await userEvent.keyboard('{Enter}');
-    if (isLast) return titles;
+    if (isLast) {
+      await expect.poll(title).toBeUndefined();
+      pressEnterAtOnce();
+      return titles;
+    }
     await expect.poll(isOn, { message: titles.join() }).toBe(true);
   }
 }
 
 test('anna is shown what she has, once, and nothing of the tour is left', async () => {
-  const { show } = await startCallPage({ signedInAs: 'anna', isFirstStart: true });
+  const { root, show } = await startCallPage({ signedInAs: 'anna', isFirstStart: true });
+  const onEnterBehind = vi.fn<() => void>();
   show();
   await shows('Quick actions');
+  root.actionsOrchestrator.setEnterNextAction(onEnterBehind);
   expect(tooltip.getByRole('button', { name: 'Back' }).query()).toBeNull();
   expect(await findAccessibilityFaults(tooltip.element())).toEqual([]);
   await press('Next');
@@ -61,6 +74,7 @@ test('anna is shown what she has, once, and nothing of the tour is left', async 
     'My conferences',
     'Dial pad',
   ]);
+  expect(onEnterBehind).not.toHaveBeenCalled();
 
   const nextFrame = requestAnimationFrame.bind(window);
   const frames = vi.spyOn(window, 'requestAnimationFrame');

@@ -98,9 +98,12 @@ test('microphone, camera and self view follow their buttons, and who speaks whil
   await when(() => systemDevices.getAudioInputPreview().isAvailable);
   speakOnce();
   await button('Mute my audio').click();
-  await expect.element(page.getByText('Your microphone is muted')).toBeVisible();
+  const reminder = page.getByText('Your microphone is muted');
+  await expect.element(reminder).toBeVisible();
+  const cross = reminder.getByRole('button').element();
+  expect(getComputedStyle(cross).color).toBe(getComputedStyle(reminder.element()).color);
   await button(/to unmute audio/).click();
-  await expect.element(page.getByText('Your microphone is muted')).not.toBeInTheDocument();
+  await expect.element(reminder).not.toBeInTheDocument();
 
   expect(countVideosInSight()).toBe(0);
   await userEvent.keyboard('{Alt>}0{/Alt}');

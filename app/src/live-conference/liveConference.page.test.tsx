@@ -33,6 +33,7 @@ test('a refusing room leaves recording, layout and end time as they were, and sa
   await root.application.commands.notifications.removeAll();
   await button('Open mosaic list').click();
   await expect.element(layouts).toBeVisible();
+  expect(document.activeElement).toBe(document.body); // so that Space still talks
   expect(await findAccessibilityFaults(layouts.element())).toEqual([]);
   await layouts.getByText('Autofocus').click();
   await expect.element(dialog).toHaveTextContent('The layout will be changed for all conference participants');
@@ -52,6 +53,7 @@ test('a refusing room leaves recording, layout and end time as they were, and sa
   onTestFinished(() => writeText.mockRestore());
   await button('Copy conference link').click();
   await expect.poll(() => writeText.mock.calls).toEqual([[`https://${server.host}/client?conference=60021`]]);
+  expect(document.activeElement).toBe(document.body);
   await expect.element(page.getByText('Copied')).not.toBeInTheDocument();
 
   const stopTime = Math.floor(Date.now() / 1000) + 300;

@@ -3,6 +3,7 @@ import { applicationMessagesDescriptors } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 
+import { useTimeToNotice } from '../shared';
 import type { NotificationViewProps } from './contracts';
 import { NotificationMessage } from './NotificationMessage';
 
@@ -20,16 +21,17 @@ export const NotificationSnackbar = observer(function NotificationSnackbar({
   const isError = type === 'error';
   const isPassing = type === 'info' || type === 'success';
   const snackbar = useRef<SnackbarReference>(null);
+  const hasHadTimeToNotice = useTimeToNotice();
 
   useKeyboardActions({
     actionsOrchestrator,
-    options: { priority: actionsPriority },
+    options: { priority: actionsPriority, passesEnterOn: true },
     onPressEscapeButton: () => snackbar.current?.deactivate(),
   });
   useKeyboardActions({
     actionsOrchestrator,
     options: { priority: ANSWER_PRIORITY, sparesFields: true },
-    onPressEnterButton: type === 'info-actions' ? () => actions[0]?.invoke() : undefined,
+    onPressEnterButton: type === 'info-actions' ? () => hasHadTimeToNotice() && actions[0]?.invoke() : undefined,
   });
 
   return (

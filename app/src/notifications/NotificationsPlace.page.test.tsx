@@ -106,6 +106,7 @@ test('a dialog that opens while a toast stands gets Escape first, and can be clo
 
 test('a key reaches only the newest that waits for it, and Enter a toast only after all else', async () => {
   const { notificator } = await start();
+  const clock = holdClock();
   const onClick = vi.fn<() => void>();
   const older = outcomeOf(notificator.confirms.confirmClearHistory.show());
   await expect.element(dialog('Clear the history?')).toBeVisible();
@@ -128,6 +129,10 @@ test('a key reaches only the newest that waits for it, and Enter a toast only af
   await expect.element(page.getByText('Clear the history?')).not.toBeInTheDocument();
   expect(onClick).not.toHaveBeenCalled();
 
+  // It has come while somebody was about to press something else.
+  await userEvent.keyboard('{Enter}');
+  expect(onClick).not.toHaveBeenCalled();
+  clock.advance(1000);
   await userEvent.keyboard('{Enter}');
   expect(onClick).toHaveBeenCalledOnce();
 });

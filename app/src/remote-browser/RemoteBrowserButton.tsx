@@ -9,7 +9,6 @@ export function RemoteBrowserButton() {
     <IconButton
       size="medium-small"
       icon="web_asset"
-      blurAfterClick={false}
       title={formatMessage(texts.remoteBrowser)}
       onClick={() => openRemoteBrowserWithoutParticipant()}
     />

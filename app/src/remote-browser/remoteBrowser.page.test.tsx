@@ -141,6 +141,8 @@ test('a moderator adds a browser, drives it, loses it to another and takes it ba
   await button('Expand', dialog).click();
   await expect.poll(() => topVideo().clientWidth).toBe(innerWidth);
   await aimAt(200, 650);
+  await userEvent.keyboard('{Enter}');
+  expect(sent.mock.calls.flat()).toContainEqual(expect.stringContaining('"Enter"'));
   await userEvent.keyboard('{Escape}');
   await expect.element(forwarding).not.toBeChecked();
   await userEvent.keyboard('{Escape}');

@@ -6,6 +6,7 @@ import { useMessages } from '../../shared';
 import type { TourEvent } from '../engine/FeatureTourNavigateAction';
 import type { TourKeys } from '../FeatureTour';
 import type { StepEntry, TourView } from '../FeatureTourPresenter';
+import { HeldEnter } from './HeldEnter';
 import { TourOverlay } from './TourOverlay';
 import { TourTooltip } from './TourTooltip';
 import { useStepTarget } from './useStepTarget';
@@ -84,5 +85,6 @@ export const FeatureTourRunner = observer(function FeatureTourRunner({
       if (before instanceof HTMLElement && document.activeElement === document.body) before.focus();
     };
   }, []);
-  return target && !props.tour.hasPaused() ? <RunningStep {...props} target={target} /> : null;
+  if (props.tour.hasPaused()) return null;
+  return target ? <RunningStep {...props} target={target} /> : <HeldEnter {...props} />;
 });

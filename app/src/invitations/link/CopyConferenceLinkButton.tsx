@@ -19,7 +19,6 @@ const createAnchor = (testid: string | undefined) =>
       <IconButton
         size="medium-small"
         icon="share"
-        blurAfterClick={false}
         title={formatMessage(texts.copyConnectionLink)}
         testid={testid}
         onClick={onClick}

@@ -98,8 +98,7 @@ const EditParticipantCaptionModal = observer(function EditParticipantCaptionModa
 
 export function ParticipantCaptionDialog(props: ParticipantCaptionDialogProps) {
   const { actionsOrchestrator, onClose } = props;
-  // Enter is taken, so that it confirms nothing behind the dialog.
-  useKeyboardActions({ actionsOrchestrator, onPressEscapeButton: onClose, onPressEnterButton: noop });
+  useKeyboardActions({ actionsOrchestrator, onPressEscapeButton: onClose });
   return (
     <Dialog zIndexHighest onClickBackdrop={onClose}>
       <EditParticipantCaptionModal {...props} />

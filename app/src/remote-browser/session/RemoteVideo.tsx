@@ -33,7 +33,7 @@ export function ExpandedRemoteVideo({
   // Before the remote browser, which takes all other keys, and before the dialog underneath.
   useKeyboardActions({
     actionsOrchestrator,
-    options: { priority: actionsPriority + 1 },
+    options: { priority: actionsPriority + 1, passesEnterOn: true },
     onPressEscapeButton: onEscape,
   });
   return (

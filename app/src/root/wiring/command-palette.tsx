@@ -32,6 +32,7 @@ export function createCommandSearch(
       hasInterpreter: () => parts.profileStore.state.data.isInterpreter,
       hasAvailableBlurBackgroundMode: () => parts.appState.componentsManager.hasAvailableBlurBackgroundMode(),
     },
+    actionsOrchestrator: parts.actionsOrchestrator,
     getLocale: parts.getLocale,
     callToServerByNumberWithConditionalConfirm: parts.callToServerByNumberWithConditionalConfirm,
     ConnectToMeetingModal: (handlers) => (

@@ -16,7 +16,8 @@ export type SettingsScreenProps = PanelFrameProps & {
   action?: ReactNode;
 };
 
-const TEXT_FIELD = 'input:not([type=checkbox], [type=radio], [type=range])';
+/** One that searches a list on the way isn't the last. */
+const TEXT_FIELD = 'input:not([type=checkbox], [type=radio], [type=range], .filter-field-base__input)';
 
 /** The frame of a screen below the settings menu: a way back, the title and "Done". */
 export function SettingsScreen({

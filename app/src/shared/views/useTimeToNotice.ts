@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 
-const TIME_TO_NOTICE = 1000;
+/** In ms. */
+export const TIME_TO_NOTICE = 1000;
 
 /**
  * Tells whether the user has had time to notice what has come unasked. Enter, pressed before, was meant for what they were

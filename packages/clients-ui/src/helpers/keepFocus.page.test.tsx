@@ -71,6 +71,10 @@ test('by key, the focus moves on when its control goes, and by mouse it does not
   expect(document.activeElement).toBe(document.body);
 });
 
+/** Once the focus has been left with nobody, which is told by the place from which Tab goes on. */
+const untilNobodyHasIt = (place: Element) =>
+  new Promise<void>((resolve) => place.addEventListener('blur', () => resolve(), { once: true }));
+
 function FirstRun() {
   const [isDone, setIsDone] = useState(false);
   return (
@@ -86,11 +90,15 @@ function FirstRun() {
   );
 }
 
-test('where nothing is left of what had the focus, the screen gets it', async () => {
+test('where nothing is left of what had the focus, the next key presses nothing, and Tab leads into the screen', async () => {
   onTestFinished(keepFocus());
   mount(<FirstRun />);
   focus('Done');
+  const isLeft = untilNobodyHasIt(page.getByRole('main').element());
   await userEvent.keyboard('{Enter}');
+  await isLeft;
+  expect(document.activeElement).toBe(document.body);
+  await userEvent.tab();
   await expect.element(button('Join')).toHaveFocus();
 });
 
@@ -110,6 +118,7 @@ function Call() {
         >
           Share
         </button>
+        <button>Leave</button>
       </footer>
       {isOpen && (
         <div role="dialog">
@@ -121,14 +130,65 @@ function Call() {
   );
 }
 
-test('a dialog that was opened by mouse and is finished by key gives the focus to what has opened it', async () => {
+test('after a dialog that was opened by mouse and is finished by key, Tab goes on from what has opened it', async () => {
   onTestFinished(keepFocus());
   mount(<Call />);
   await button('Share').click();
   await button('Window').click();
   await userEvent.tab();
+  const isLeft = untilNobodyHasIt(button('Share').element());
   await userEvent.keyboard('{Enter}');
-  await expect.element(button('Share')).toHaveFocus();
+  await isLeft;
+  expect(document.activeElement).toBe(document.body);
+  await userEvent.tab();
+  await expect.element(button('Leave')).toHaveFocus();
+});
+
+function Phone() {
+  const [isOpen, setIsOpen] = useState(false);
+  const [isInCall, setIsInCall] = useState(false);
+  const call = () => {
+    setIsInCall(true);
+    setIsOpen(false);
+  };
+  return (
+    <>
+      <nav>
+        <button onClick={() => setIsOpen(true)}>Contacts</button>
+        <button>Account</button>
+      </nav>
+      <div className="layout__aside-content" hidden={!isOpen}>
+        {isOpen && (
+          <>
+            <button onClick={() => setIsOpen(false)}>Close</button>
+            <button onClick={call}>Call Ann</button>
+          </>
+        )}
+      </div>
+      <main>
+        <section>{isInCall ? <button>End</button> : <button key="home">Join</button>}</section>
+      </main>
+    </>
+  );
+}
+
+test('the way back leads to what has opened a panel, past buttons that were only passed by, but not into a call', async () => {
+  onTestFinished(keepFocus());
+  mount(<Phone />);
+  focus('Contacts');
+  await userEvent.keyboard('{Enter}{Tab}{Tab}');
+  await expect.element(button('Close')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Contacts')).toHaveFocus();
+
+  await userEvent.keyboard('{Enter}{Tab}{Tab}{Tab}');
+  await expect.element(button('Call Ann')).toHaveFocus();
+  const isLeft = untilNobodyHasIt(page.getByRole('main').element());
+  await userEvent.keyboard('{Enter}');
+  await isLeft;
+  expect(document.activeElement).toBe(document.body);
+  await userEvent.tab();
+  await expect.element(button('End')).toHaveFocus();
 });
 
 test('the focus waits for what is loaded in place of its control, and a while for a disabled button', async () => {

@@ -1,8 +1,12 @@
 import { CONTROLS, isControl, isUsable, listControls } from './controls';
 
 const COLUMN = '.layout__aside-content';
+/** Beside the column. */
+const SCREEN = 'main > section';
+/** They outlast the screen between them. */
+const BARS = 'nav, footer';
 /** What has gone is replaced by something in the same of these, or else by where the focus was before. */
-const REGIONS = `nav, ${COLUMN}, main, footer, [role="dialog"], #portals-root > *, body`;
+const REGIONS = `${BARS}, ${COLUMN}, ${SCREEN}, main, [role="dialog"], #portals-root > *, body`;
 const REMEMBERED = 6;
 /** For so many ms a control that is disabled keeps its claim to the focus. */
 const PATIENCE = 2000;
@@ -11,6 +15,8 @@ type Control = HTMLElement | undefined;
 type Place = {
   element: HTMLElement;
   region: Element;
+  /** By which the screen of that time is known: its first control. */
+  screen: Control;
   /** From the inside out: each element around, with the controls beside the branch that leads to the focused one. */
   levels: { parent: Element; next: Control; previous: Control }[];
 };
@@ -23,25 +29,33 @@ function describePlace(element: HTMLElement): Place {
     const previous = listControls(branch.previousElementSibling).findLast(isUsable);
     levels.push({ parent: branch.parentElement, next, previous });
   }
-  return { element, region, levels };
+  const screen = listControls(document.querySelector(SCREEN)).find(isUsable);
+  return { element, region, screen, levels };
 }
 
-function findNear({ element, levels }: Place): Control {
+function findNear({ element, region, levels }: Place): Control {
   // The same tab, say, in the panel that it has opened.
   const text = element.textContent;
   const isAlike = (other: HTMLElement) => text !== '' && other.textContent === text && isUsable(other);
   for (const { parent, next, previous } of levels) {
     if (!parent.isConnected) continue;
-    const control =
-      [next, previous].find(isUsable) ?? listControls(parent).find(isAlike) ?? listControls(parent).find(isUsable);
+    const related = [next, previous].find(isUsable) ?? listControls(parent).find(isAlike);
+    // Another screen may have come, whose first button is no more than the first.
+    const control = related ?? (region.matches(`main, ${SCREEN}`) ? undefined : listControls(parent).find(isUsable));
     if (control) return control;
   }
   return undefined;
 }
 
-/** A call that is being set up has nothing to press but its bar. */
-const findInBar = (region: Element) =>
-  region.matches('main') ? listControls(document.querySelector('footer')).find(isUsable) : undefined;
+/** Nobody gets the focus, but Tab goes on from here. */
+function continueFrom(place: HTMLElement | null): void {
+  if (!place) return;
+  const isControlled = isControl(place);
+  if (!isControlled) place.tabIndex = -1;
+  place.focus({ preventScroll: true });
+  place.blur();
+  if (!isControlled) place.removeAttribute('tabindex');
+}
 
 /** For whoever has opened the side column by key, but from elsewhere. Its panel may still be being loaded. */
 export function focusSideColumn(): void {
@@ -68,6 +82,8 @@ export function keepFocus(): () => void {
   const life = new AbortController();
   const options = { capture: true, signal: life.signal };
   let places: Place[] = [];
+  /** Where a key was pressed, and not only Tab to pass by. */
+  const chosen = new WeakSet<Element>();
   /** What a mouse has pressed last, outside of dialogs: the button, say, that has opened the one that is finished by key. */
   let pressed: Control;
   let hasBeenAtControl = false;
@@ -87,14 +103,16 @@ export function keepFocus(): () => void {
     timer = undefined;
     if (!isByKey || document.activeElement !== document.body) return;
     for (const place of places) {
-      const { element, region } = place;
+      const { element, region, screen } = place;
       // One that is disabled for a while gets the focus back, and nothing else is pressed in its place meanwhile.
       const isWaiting = element.matches(':disabled') && element.checkVisibility();
       if (isWaiting && !isOverdue) {
         patience ??= setTimeout(moveOn, PATIENCE);
         return;
       }
-      const control = isUsable(element) ? element : (findNear(place) ?? findInBar(region));
+      const control = isUsable(element) ? element : findNear(place);
+      // Another screen has come, and there nobody has chosen anything yet.
+      if (control?.closest(BARS) && screen?.isConnected === false) break;
       if (control) {
         control.focus({ preventScroll: true });
         return;
@@ -102,9 +120,10 @@ export function keepFocus(): () => void {
       // The next panel is still being loaded.
       if (region.matches(COLUMN) && region.checkVisibility()) return;
     }
-    // Nothing is left of where the focus has been, as after the first sign-in.
-    const control = isUsable(pressed) ? pressed : listControls(document.querySelector('main')).find(isUsable);
-    if (hasBeenAtControl) control?.focus({ preventScroll: true });
+    if (!hasBeenAtControl) return;
+    // The next key is to press nothing that nobody has chosen: in a call that has just begun, Space is to talk.
+    isByKey = false;
+    continueFrom(isUsable(pressed) ? pressed : document.querySelector('main'));
   };
   // Later than whoever gives the focus back by themselves, as a dialog does.
   const restoreSoon = () => {
@@ -115,13 +134,16 @@ export function keepFocus(): () => void {
     const { activeElement: focused } = document;
     if (!isByKey || !(focused instanceof HTMLElement && isControl(focused))) return;
     hasBeenAtControl = true;
-    places = [describePlace(focused), ...places.filter(({ element }) => element !== focused)].slice(0, REMEMBERED);
+    const earlier = places.filter(({ element }) => chosen.has(element) && element !== focused);
+    places = [describePlace(focused), ...earlier].slice(0, REMEMBERED);
   };
   const handleKey = ({ key }: KeyboardEvent) => {
-    if (isByKey) return;
-    // A click by mouse may have left nothing with the focus, and it stays so: Space is to talk, and to press no button.
-    isByKey = key === 'Tab' || document.activeElement !== document.body;
-    remember();
+    if (!isByKey) {
+      // A click by mouse may have left nothing with the focus, and it stays so: Space is to talk, and to press no button.
+      isByKey = key === 'Tab' || document.activeElement !== document.body;
+      remember();
+    }
+    if (document.activeElement && key !== 'Tab' && key !== 'Shift') chosen.add(document.activeElement);
   };
   const forget = ({ target }: PointerEvent) => {
     const control = target instanceof Element ? target.closest<HTMLElement>(CONTROLS) : null;

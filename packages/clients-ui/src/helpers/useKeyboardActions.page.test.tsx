@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { mount } from '../testing';
@@ -73,4 +73,49 @@ test('Enter confirms a dialog, but on its focused buttons and in what takes Ente
     await userEvent.keyboard('{Enter}');
   }
   expect(log).toEqual(['confirmed', 'sent', 'cancelled', 'pressed']);
+});
+
+test('whoever has Escape holds Enter too, and without a use for it leaves it to the browser alone', async () => {
+  const log: string[] = [];
+  const handlers: ((event: KeyboardEvent) => void)[] = [];
+  const actionsOrchestrator = {
+    setEscapeNextAction: () => () => {},
+    setEnterNextAction(handler: (event: KeyboardEvent) => void) {
+      handlers.push(handler);
+      return () => void handlers.splice(handlers.indexOf(handler), 1);
+    },
+  };
+  const takeKey = (event: KeyboardEvent) => event.key === 'Enter' && handlers.at(-1)?.(event);
+  document.addEventListener('keydown', takeKey);
+  onTestFinished(() => document.removeEventListener('keydown', takeKey));
+  const show = (above?: Partial<KeyboardActionsOptions>) => (
+    <>
+      <Dialog actionsOrchestrator={actionsOrchestrator} onPressEnterButton={() => log.push('behind')} />
+      {above && (
+        <Dialog key="above" actionsOrchestrator={actionsOrchestrator} onPressEscapeButton={() => {}} {...above} />
+      )}
+      <form
+        onSubmit={(event) => {
+          event.preventDefault();
+          log.push('sent');
+        }}
+      >
+        <input aria-label="Name" />
+      </form>
+    </>
+  );
+  const { update } = mount(show());
+  const name = page.getByLabelText('Name').element() as HTMLElement;
+
+  for (const [above, expected] of [
+    [{}, ['sent']],
+    [{ onPressEnterButton: () => log.push('above') }, ['above']],
+    [{ options: { passesEnterOn: true } }, ['behind']],
+    [undefined, ['behind']],
+  ] as const) {
+    update(show(above));
+    name.focus();
+    await userEvent.keyboard('{Enter}');
+    expect(log.splice(0)).toEqual(expected);
+  }
 });

@@ -10,6 +10,8 @@ export type KeyboardActionsOptions = {
     priority?: number;
     /** Enter isn't taken from whoever is filling in a field: for a question that comes unasked, beside their work. */
     sparesFields?: boolean;
+    /** Without a use of its own, Enter is left to what is behind: for a toast, which covers nothing. */
+    passesEnterOn?: boolean;
   };
   onPressEscapeButton?: KeyHandler;
   onPressEnterButton?: KeyHandler;
@@ -27,24 +29,25 @@ const isInField = ({ target }: KeyboardEvent) =>
   target instanceof Element && target.closest('input, textarea, select, [contenteditable]') !== null;
 
 /**
- * Takes Escape and Enter for what is on the screen, each while it has a handler. Later handlers keep the place. On a
- * focused button, "Cancel" for instance, Enter presses that button and nothing else.
+ * Takes Escape and Enter for what is on the screen. Whoever has Escape holds Enter as well: without a handler it confirms
+ * nothing, neither here nor behind. Later handlers keep the place. On a focused button, "Cancel" for instance, Enter presses
+ * that button and nothing else.
  */
 export function useKeyboardActions({
   actionsOrchestrator,
-  options: { priority, sparesFields = false } = {},
+  options: { priority, sparesFields = false, passesEnterOn = false } = {},
   onPressEscapeButton,
   onPressEnterButton,
 }: KeyboardActionsOptions): void {
   const onEscape = useEffectEvent((event: KeyboardEvent) => onPressEscapeButton?.(event));
   const onEnter = useEffectEvent((event: KeyboardEvent) => {
-    if (isEnterTaken(event) || (sparesFields && isInField(event))) return;
+    if (!onPressEnterButton || isEnterTaken(event) || (sparesFields && isInField(event))) return;
     // A dialog that closes gives the focus back within this press, which would then press the button that has opened it.
     if (!(event.target instanceof HTMLTextAreaElement)) event.preventDefault();
-    onPressEnterButton?.(event);
+    onPressEnterButton(event);
   });
   const hasEscape = onPressEscapeButton !== undefined;
-  const hasEnter = onPressEnterButton !== undefined;
+  const hasEnter = onPressEnterButton !== undefined || (hasEscape && !passesEnterOn);
 
   useEffect(
     () => (hasEscape ? actionsOrchestrator.setEscapeNextAction((event) => onEscape(event), { priority }) : undefined),

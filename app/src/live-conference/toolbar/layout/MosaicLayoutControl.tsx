@@ -56,7 +56,6 @@ const LayoutMenu = observer(function LayoutMenu({
           size="medium-small"
           icon={ICONS[selected]}
           active={isActive}
-          blurAfterClick={false}
           title={formatMessage(isActive ? texts.closeLayoutList : texts.openLayoutList)}
           testid={layoutButton[kind]}
           onClick={toggle}
