@@ -24,8 +24,9 @@ process.chdir(root);
 await buildClient();
 for (const name of wanted.length > 0 ? wanted : all) {
   console.log(`\n${name}`);
-  await buildProgram('bench', `src/${name}${ENDING}`, `bench/${name}`);
-  const { run } = await import(pathToFileURL(join(clientFolder, 'bench', name, 'main.mjs')).href);
+  const folder = join(clientFolder, 'bench', name);
+  await buildProgram(folder, 'bench', `src/${name}${ENDING}`);
+  const { run } = await import(pathToFileURL(join(folder, 'main.mjs')).href);
   for (const { label, value, unit, target } of await run()) {
     const isMissed = target !== undefined && !(value <= target);
     const verdict = target === undefined ? '' : `  (${isMissed ? 'MISSES' : 'keeps'} ${target} ${unit})`;

@@ -9,6 +9,7 @@ import { build, createLogger } from 'vite';
 
 import { listLicences } from './licences.mjs';
 import { resolve as pageResolve, target as pageTarget } from './pageSettings.mjs';
+import { renewParts } from './renewParts.mjs';
 
 export const root = resolve(fileURLToPath(import.meta.url), '../..');
 /** Each run of the journeys names a folder of its own. */
@@ -81,14 +82,14 @@ function createPageLogger() {
   return { ...logger, warn: (text, options) => isHarmless(text) || logger.warn(text, options) };
 }
 
-/** Which source files the desktop's page is made of, for whoever wants to check what it loads. */
-const listModules = {
+/** Writes down which source files a page is made of, for whoever wants to check what it loads. */
+const listModules = (path) => ({
   name: 'list-modules',
   async writeBundle(_, bundle) {
     const ids = Object.values(bundle).flatMap(({ moduleIds = [] }) => moduleIds);
-    await writeFile(join(clientFolder, 'page-modules.json'), JSON.stringify(ids.map((id) => relative(root, id))));
+    await writeFile(path, JSON.stringify(ids.map((id) => relative(root, id))));
   },
-};
+});
 
 /** When the whiteboard last changed, and in which commit. Sources without a history have none. */
 function readWhiteboardVersion() {
@@ -105,12 +106,8 @@ function readWhiteboardVersion() {
   }
 }
 
-/** By default for the desktop. */
-export function buildPage({
-  outDir = join(clientFolder, 'desktop-client-web-build'),
-  base = './',
-  plugins = /** @type {import('vite').PluginOption[]} */ ([listModules]),
-} = {}) {
+/** @param {{ outDir: string, base: string, plugins: import('vite').PluginOption[] }} parameters */
+export async function buildPage({ outDir, base, plugins }) {
   const licences = listLicences(join(root, 'app'));
   return build({
     ...shared,
@@ -135,7 +132,7 @@ export function buildPage({
 }
 
 /** Stands behind the questions of macOS: the first moment of the page, without the client that follows it. */
-async function buildLoaderPage() {
+async function buildLoaderPage(folder) {
   const changes = [
     [/.*<link rel="icon".*\n/, ''],
     [/.*<script type="module".*\n/, ''],
@@ -149,13 +146,12 @@ async function buildLoaderPage() {
     if (page.search(from) < 0) throw new Error(`The page has no ${from} for the loader page to change`);
     page = page.replace(from, to);
   }
-  const folder = join(clientFolder, 'desktop-client-loader-build');
   await mkdir(folder, { recursive: true });
   await writeFile(join(folder, 'index.html'), page);
 }
 
-/** A program for Node.js, `dist/NAME/main.mjs`. Our own packages are bundled, libraries stay where npm put them. */
-export function buildProgram(folder, entry, name) {
+/** A program for Node.js, `main.mjs` in `outDir`. Our own packages are bundled, libraries stay where npm put them. */
+export async function buildProgram(outDir, folder, entry) {
   return build({
     ...shared,
     root: join(root, folder),
@@ -164,7 +160,7 @@ export function buildProgram(folder, entry, name) {
     build: {
       ssr: entry,
       target: 'node20',
-      outDir: join(clientFolder, name),
+      outDir,
       emptyOutDir: true,
       // Nobody downloads it.
       chunkSizeWarningLimit: Infinity,
@@ -178,7 +174,7 @@ export function buildProgram(folder, entry, name) {
   });
 }
 
-function buildBridgeScript() {
+async function buildBridgeScript(outDir) {
   return build({
     ...shared,
     root: join(root, 'shell'),
@@ -186,24 +182,30 @@ function buildBridgeScript() {
     build: {
       lib: { entry: 'bridgeScript.ts', formats: ['iife'], name: 'bridge', fileName: () => 'bridge.js' },
       ...pageTarget,
-      outDir: join(clientFolder, 'bridge'),
+      outDir,
       emptyOutDir: true,
     },
   });
 }
 
-export const buildPracticeServer = () => buildProgram('practice-server', 'src/command.ts', 'practice-server');
+const addPracticeServer = (folder) =>
+  buildProgram(join(folder, 'practice-server'), 'practice-server', 'src/command.ts');
 
-export async function buildClient() {
-  await Promise.all([
-    buildPage(),
-    buildLoaderPage(),
-    buildBridgeScript(),
-    buildProgram('shell', 'main.ts', 'shell'),
-    buildPracticeServer(),
-    cp(join(root, 'shell/public'), join(clientFolder, 'public'), { recursive: true }),
-    cp(join(root, 'shell/releaseNotes'), join(clientFolder, 'releaseNotes'), { recursive: true }),
+export const buildPracticeServer = () => renewParts(clientFolder, (folder) => [addPracticeServer(folder)]);
+
+export const buildClient = () =>
+  renewParts(clientFolder, (folder) => [
+    buildPage({
+      outDir: join(folder, 'desktop-client-web-build'),
+      base: './',
+      plugins: [listModules(join(folder, 'page-modules.json'))],
+    }),
+    buildLoaderPage(join(folder, 'desktop-client-loader-build')),
+    buildBridgeScript(join(folder, 'bridge')),
+    buildProgram(join(folder, 'shell'), 'shell', 'main.ts'),
+    addPracticeServer(folder),
+    cp(join(root, 'shell/public'), join(folder, 'public'), { recursive: true }),
+    cp(join(root, 'shell/releaseNotes'), join(folder, 'releaseNotes'), { recursive: true }),
   ]);
-}
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await buildClient();

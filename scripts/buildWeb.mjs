@@ -9,8 +9,10 @@ import { build } from 'vite';
 import { filesBelow } from './boundaries.mjs';
 import { buildPage, clientFolder, root, shared } from './build.mjs';
 import { target } from './pageSettings.mjs';
+import { completeAll, renewParts } from './renewParts.mjs';
 
-export const webFolder = join(clientFolder, 'web');
+const WEB = 'web';
+export const webFolder = join(clientFolder, WEB);
 
 const source = (name) => join(root, 'app/src/application/web', name);
 
@@ -36,7 +38,7 @@ const webDocument = {
   },
 };
 
-function buildWorker(entry, fileName, define) {
+function buildWorker(outDir, entry, fileName, define) {
   return build({
     ...shared,
     root: join(root, 'app'),
@@ -45,7 +47,7 @@ function buildWorker(entry, fileName, define) {
     build: {
       lib: { entry: source(entry), formats: ['iife'], name: 'worker', fileName: () => fileName },
       ...target,
-      outDir: webFolder,
+      outDir,
       emptyOutDir: false,
       // Of the packages that it shares with the page, a worker takes what it calls and nothing else.
       rolldownOptions: { treeshake: { moduleSideEffects: false } },
@@ -53,30 +55,32 @@ function buildWorker(entry, fileName, define) {
   });
 }
 
-const listPaths = () =>
-  filesBelow(webFolder)
-    .map((file) => `/${relative(webFolder, file).replaceAll(sep, '/')}`)
+const listPaths = (folder) =>
+  filesBelow(folder)
+    .map((file) => `/${relative(folder, file).replaceAll(sep, '/')}`)
     .toSorted();
 
-export async function buildWebPage() {
-  await buildPage({ outDir: webFolder, base: '/', plugins: [webDocument] });
-  await cp(source('manifest.webmanifest'), join(webFolder, 'manifest.webmanifest'));
-  await cp(join(root, 'shell/public/icons/icon.png'), join(webFolder, 'icon.png'));
-  const files = listPaths().filter((path) => path !== '/index.html' && !OPTIONAL_FILES.test(path));
-  await Promise.all([
-    buildWorker('notificationWorker.ts', 'notification-worker.js'),
-    buildWorker('applicationWorker.ts', 'application-worker.js', {
+async function buildSite(outDir) {
+  await buildPage({ outDir, base: '/', plugins: [webDocument] });
+  await cp(source('manifest.webmanifest'), join(outDir, 'manifest.webmanifest'));
+  await cp(join(root, 'shell/public/icons/icon.png'), join(outDir, 'icon.png'));
+  const files = listPaths(outDir).filter((path) => path !== '/index.html' && !OPTIONAL_FILES.test(path));
+  await completeAll([
+    buildWorker(outDir, 'notificationWorker.ts', 'notification-worker.js'),
+    buildWorker(outDir, 'applicationWorker.ts', 'application-worker.js', {
       WEB_BUILD: JSON.stringify({ buildId: 'BUILD_ID', files }),
     }),
   ]);
 
   // The id stands in these two files alone.
   const hash = createHash('sha256');
-  for (const path of listPaths()) hash.update(path).update(await readFile(join(webFolder, path)));
+  for (const path of listPaths(outDir)) hash.update(path).update(await readFile(join(outDir, path)));
   const buildId = hash.digest('hex').slice(0, 24);
-  for (const file of ['index.html', 'application-worker.js'].map((name) => join(webFolder, name))) {
+  for (const file of ['index.html', 'application-worker.js'].map((name) => join(outDir, name))) {
     await writeFile(file, (await readFile(file, 'utf8')).replaceAll('BUILD_ID', buildId));
   }
 }
+
+export const buildWebPage = () => renewParts(clientFolder, (folder) => [buildSite(join(folder, WEB))]);
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await buildWebPage();

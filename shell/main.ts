@@ -130,6 +130,7 @@ const running = runOnChromium(
     ownServer: ownServer?.origin,
     pages: { origin, folder: join(applicationFolder, 'desktop-client-web-build') },
     icon: join(iconFolder, 'icon.png'),
+    onHandedOver: () => console.log(`${name} runs already. To start what was built since, quit it first.`),
     warn: (text) => (shellLog ?? console).warn(text),
   },
   start,

@@ -148,6 +148,20 @@ test('a second start ends without a window, and hands its link to the first one'
   say('ready-to-interact', 'mainWindow');
   await settle();
   expect(heard('open-url')).toEqual(['open-url', 'open-url']);
+
+  // So has one that comes while the page stands still and is about to be given up.
+  const { page } = platform.window;
+  const answer = deferred();
+  page.onRun = () => answer.promise;
+  platform.application.emit('second-instance', ['client', 'pelora://7003']);
+  await settle();
+  page.emit('process-gone', { reason: 'crashed' });
+  answer.reject(new Error('The page is gone'));
+  await settle();
+  expect(heard('open-url')).toHaveLength(2);
+  say('ready-to-interact', 'mainWindow');
+  await settle();
+  expect(heard('open-url')).toHaveLength(3);
 });
 
 test('the page decides whether the close hides the window', async () => {

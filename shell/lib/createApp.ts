@@ -88,7 +88,7 @@ export function createApp(parameters: AppParameters): void {
   application.once('quit', () => appExit.dispose());
   const openExternal = (url: string) => platform.openExternal(url);
   const endSignIn = defineSecretRequester({ ipc, openExternal, deepLinkOrchestrator });
-  const endCallLinks = defineSendCallUrlToClient({ deepLinkOrchestrator, mainWindow, log });
+  const endCallLinks = defineSendCallUrlToClient({ deepLinkOrchestrator, mainWindow, checkReadyToInteract, log });
   const library = parameters.serialPortLibrary;
   const resetSerialPortsProcessor = defineSendMessageToPort({ library, messages, mainWindow, log });
 

@@ -2,7 +2,7 @@ import { startDesktopPage } from '@pelora/sdk';
 import { inertShellApi } from '@pelora/shell-bridge';
 import { noop } from '@pelora/utils';
 import { openDB } from 'idb';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { emptyStorage } from '../testing';
@@ -19,15 +19,27 @@ test('a page that can not start says so in place of the loader, and why', async 
   expect(document.getElementById('initial-loader')).toBeNull();
 });
 
-test.each([
-  ['damaged', 1],
-  ['of a newer version', 2],
-])('where the stored data are %s, the notice says what helps', async (_name, version) => {
-  await emptyStorage();
+async function createDatabase(version: number) {
   const database = await openDB('pelora:application-sdk:legacy-control', version, {
     upgrade: (created) => void created.createObjectStore('other'),
   });
   database.close();
+}
+
+test.each<[string, () => unknown]>([
+  ['damaged', () => createDatabase(1)],
+  ['of a newer version', () => createDatabase(2)],
+  [
+    'damaged so far that the browser opens none',
+    () =>
+      vi.spyOn(IDBFactory.prototype, 'open').mockImplementation(() => {
+        throw new DOMException('Internal error opening backing store', 'UnknownError');
+      }),
+  ],
+])('where the stored data are %s, the notice says what helps', async (_name, damage) => {
+  await emptyStorage();
+  onTestFinished(() => void vi.restoreAllMocks());
+  await damage();
   const error = await new Promise((resolve) => {
     startDesktopPage({ shellApi: inertShellApi, loadMainModule: noop, onFailure: resolve });
   });

@@ -21,9 +21,12 @@ export function findFailureCode(error: unknown): string {
 /** What this version never leaves on the desktop: it would fail at every start. */
 const UNREADABLE_DATA = /^LEGACY_(FENCE_INVALID|FENCE_UNSUPPORTED_DATABASE|SOURCE_RETIRED|TRANSITION_PENDING)$/;
 
+/** A newer version has written the database, or the browser can't open it at all. */
+const UNREADABLE_DATABASE = /^(VersionError|UnknownError)$/;
+
 const hasUnreadableData = (error: unknown): boolean =>
   UNREADABLE_DATA.test(findFailureCode(error)) ||
-  listCauses(error).some((cause) => cause instanceof DOMException && cause.name === 'VersionError');
+  listCauses(error).some((cause) => cause instanceof DOMException && UNREADABLE_DATABASE.test(cause.name));
 
 interface NoticeOptions {
   storedLocale?: string;

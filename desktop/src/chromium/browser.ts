@@ -13,6 +13,7 @@ import { ChromiumPage } from './chromiumPage';
 import { ChromiumSession } from './chromiumSession';
 import { ChromiumWindow } from './chromiumWindow';
 import { BrowserEndedError, type DevToolsPipe, type ProtocolSession, repeatUntilActive } from './devToolsPipe';
+import type { PageFiles } from './pageFiles';
 import { keepPageStorage, restorePageStorage } from './pageStorage';
 import type { WindowServer } from './windowServer';
 
@@ -21,7 +22,7 @@ export interface BrowserSurroundings {
   profileFolder: string;
   windowClass: string;
   languages: readonly string[];
-  pages: { origin: string; folder?: string };
+  pages: { origin: string; files?: PageFiles };
   switches: Switches;
   messages: MessageRouter;
   isHeadless: boolean;
@@ -91,7 +92,8 @@ export class Browser {
       report,
       onWindowReport: (isFocused) => void window.refresh(isFocused),
       onPainted: () => window.onPainted(),
-      onCloseRequested: () => void window.requestClose(),
+      onAsked: () => window.onPageAsked(),
+      onCloseRequested: (wasMinimized) => void window.requestClose(wasMinimized),
       openDevTools: async (targetId) => (await this.#pipe().send('Target.openDevTools', { targetId })).targetId,
       closeTarget: (targetId) => this.#pipe().send('Target.closeTarget', { targetId }),
     });

@@ -33,6 +33,7 @@ async function openPage() {
     session: { attach() {}, isHeadless: false },
     messages: new MessageRouter(),
     report: vi.fn(),
+    onAsked: () => false,
   } as unknown as PageSurroundings);
   page.attach(protocol, 'main');
   return {
@@ -143,11 +144,29 @@ test('a page whose script was broken off is given up, but nobody hurries a user 
   expect(vi.getTimerCount()).toBe(0);
 });
 
+test('what a page still answers once it is given up counts for nothing, and the one that follows is heard', async () => {
+  const { page, events, hang } = await openPage();
+  const goOn = hang();
+  const answered = vi.fn<() => void>();
+  const running = page.run(() => 'last word', []).finally(answered);
+  const failed = expect(running).rejects.toThrow('stood still');
+  await vi.advanceTimersByTimeAsync(30_000);
+  goOn();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(answered).not.toHaveBeenCalled();
+  events.emit('Inspector.targetCrashed');
+  await failed;
+  await page.run(() => undefined, []);
+  page.end();
+});
+
 test('a page whose process was paused goes on', async () => {
   const { page, hang, count } = await openPage();
   const goOn = hang('pause');
+  const answer = page.run(() => undefined, []);
   await vi.advanceTimersByTimeAsync(40_000);
   goOn();
+  await answer;
   await vi.advanceTimersByTimeAsync(40_000);
   expect([count('Runtime.terminateExecution'), count('Page.crash')]).toEqual([1, 0]);
   page.end();

@@ -38,8 +38,10 @@ export interface PageSurroundings {
   /** Size, visibility or focus may have changed. */
   onWindowReport(isFocused: boolean): void;
   onPainted(): void;
+  /** The browser asks whether the page may go. Gives whether the window was minimised until then. */
+  onAsked(): boolean;
   /** The user or the page itself wants the window to close. */
-  onCloseRequested(): void;
+  onCloseRequested(wasMinimized: boolean): void;
   openDevTools(targetId: string): Promise<string>;
   closeTarget(targetId: string): Promise<unknown>;
 }
@@ -86,6 +88,8 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   #endLoad: (failure?: string) => void = () => {};
   #pulse: NodeJS.Timeout | undefined;
   #openPulses = 0;
+  /** Pending while a running script is broken off. Fails once the page has ended for it. */
+  #breakOff: Promise<void> | undefined;
   /** A dialog stops the page until its user answers. */
   #hasDialog = false;
 
@@ -230,6 +234,17 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   async run<Arguments extends unknown[], Result>(
     fn: (...values: Arguments) => Result,
     values: Arguments,
+    options?: { userGesture?: boolean },
+  ): Promise<Awaited<Result>> {
+    const result = await this.#evaluate(fn, values, options);
+    // A page that is given up still answers for a moment, and nobody can build on that.
+    await this.#breakOff;
+    return result;
+  }
+
+  async #evaluate<Arguments extends unknown[], Result>(
+    fn: (...values: Arguments) => Result,
+    values: Arguments,
     { userGesture = false }: { userGesture?: boolean } = {},
   ): Promise<Awaited<Result>> {
     if (!this.#target) await this.#attached.promise; // no needless wait: orders keep their order
@@ -314,7 +329,12 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
    */
   #takePulse(): void {
     if (this.#hasDialog || this.#hasCrashed || this.isDevToolsOpen()) return;
-    if (this.#openPulses === MOST_OPEN_PULSES) void this.#breakOffScript().catch(() => {});
+    if (this.#openPulses === MOST_OPEN_PULSES) {
+      this.#breakOff = this.#breakOffScript().finally(() => {
+        this.#breakOff = undefined;
+      });
+      this.#breakOff.catch(() => {});
+    }
     this.#openPulses += 1;
     const settle = () => {
       this.#openPulses = 0;
@@ -331,8 +351,12 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     const orderedAt = Date.now();
     await this.#target?.protocol.send('Runtime.terminateExecution');
     if (Date.now() - orderedAt > LONGEST_BREAK_OFF) return;
-    this.surroundings.report(new Error('The page stood still: its running script has been broken off'));
+    const reason = new Error('The page stood still: its running script has been broken off');
+    this.surroundings.report(reason);
+    const gone = new Promise((resolve) => void this.once('process-gone', resolve));
     this.#order('Page.crash');
+    await gone;
+    throw reason;
   }
 
   #begin(url: string, isReload: boolean): void {
@@ -358,6 +382,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
    * stays for now, to clean up or because the shell has not been asked yet.
    */
   async #keepPage(): Promise<void> {
+    const wasMinimized = this.surroundings.onAsked();
     // The page's report and the browser's question take two ways, and either may come first.
     const agreement = await this.#unload.promise;
     this.#unload = deferred();
@@ -366,7 +391,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#ownUrl = undefined;
     this.#order('Page.handleJavaScriptDialog', { accept: false });
     // The browser takes no further order to go before the page has run on.
-    await this.run(() => undefined, []);
+    await this.#evaluate(() => undefined, []);
     // One that came meanwhile may be lost. Given twice, it does no harm.
     if (this.#departure && this.#departure.id > agreement) {
       this.#orderDeparture();
@@ -374,7 +399,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     }
     this.#departure = undefined;
     if (agreement > 0) this.#tell({ kind: 'leave', agreement: 0 });
-    else if (!navigation) this.surroundings.onCloseRequested();
+    else if (!navigation) this.surroundings.onCloseRequested(wasMinimized);
     // Going to where it is ends the page as a reload does, and the shell has to bring it back in the same way.
     else if (navigation.isReload || withoutFragment(navigation.url) === withoutFragment(this.#url)) {
       this.emit('reload-requested');
@@ -474,7 +499,7 @@ ${bridge?.source ?? ''}
           this.load(report.url).catch(this.surroundings.report);
         break;
       case 'close':
-        this.surroundings.onCloseRequested();
+        this.surroundings.onCloseRequested(false);
         break;
       case 'bridge-failed':
         this.emit('bridge-failed', { path: this.options.bridge?.path ?? '', message: report.message });

@@ -3,7 +3,7 @@ import type { Protocol } from 'devtools-protocol';
 import type { Page } from '../platform/page';
 import type { CookieDetails, PageSession, PermissionHandlers, ResponseSummary } from '../platform/session';
 import type { ProtocolSession } from './devToolsPipe';
-import { readPageFile } from './pageFiles';
+import type { PageFiles } from './pageFiles';
 
 type PausedRequest = Protocol.Fetch.RequestPausedEvent;
 
@@ -23,8 +23,8 @@ const REFUSED = ['notifications', 'geolocation', 'midi', 'idle-detection', 'wind
 const NETWORKS = ['loopback-network', 'local-network'];
 
 export interface SessionSurroundings {
-  /** The page's origin, and the folder that it is served from. Without a folder a real server answers. */
-  pages: { origin: string; folder?: string };
+  /** The page's origin, and the files that it is served from. Without them a real server answers. */
+  pages: { origin: string; files?: PageFiles };
   isHeadless: boolean;
   report(error: unknown): void;
   browser(): ProtocolSession | undefined;
@@ -126,9 +126,9 @@ export class ChromiumSession implements PageSession {
   }
 
   #interceptPages(protocol: ProtocolSession): void {
-    const { origin, folder } = this.surroundings.pages;
+    const { origin, files } = this.surroundings.pages;
     const patterns: Protocol.Fetch.RequestPattern[] = [{ urlPattern: '*', resourceType: 'Document' }];
-    if (folder !== undefined) patterns.push({ urlPattern: `${origin}/*` });
+    if (files) patterns.push({ urlPattern: `${origin}/*` });
     protocol.on('Fetch.requestPaused', (request) => {
       this.#answer(protocol, request).catch(this.surroundings.report);
     });
@@ -167,12 +167,12 @@ export class ChromiumSession implements PageSession {
       await protocol.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
       return;
     }
-    const { origin, folder } = this.surroundings.pages;
-    if (folder === undefined || !request.url.startsWith(`${origin}/`)) {
+    const { origin, files } = this.surroundings.pages;
+    if (!files || !request.url.startsWith(`${origin}/`)) {
       await protocol.send('Fetch.continueRequest', { requestId });
       return;
     }
-    const { status, headers, body } = await readPageFile(folder, request.url);
+    const { status, headers, body } = await files.read(request.url);
     if (isNewDocument && status === 404) {
       // A page that isn't there has failed to load; "Not found" is no page of the client.
       await protocol.send('Fetch.failRequest', { requestId, errorReason: 'Failed' });

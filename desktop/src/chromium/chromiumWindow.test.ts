@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import type { ChromiumPage } from './chromiumPage';
 import { ChromiumWindow } from './chromiumWindow';
@@ -7,11 +7,17 @@ import type { ProtocolSession } from './devToolsPipe';
 /** A browser that does as it is told, with one window of its own. */
 function createBrowser() {
   let state: Record<string, unknown> = { left: 0, top: 0, width: 900, height: 600, windowState: 'normal' };
+  let isObedient = true;
   const send = async (method: string, parameters: { bounds?: object } = {}) => {
-    if (method === 'Browser.setWindowBounds') state = { ...state, ...parameters.bounds };
+    if (method === 'Browser.setWindowBounds' && isObedient) state = { ...state, ...parameters.bounds };
     return { bounds: state };
   };
-  return { send, on: () => () => {}, change: (changes: object) => Object.assign(state, changes) };
+  return {
+    send,
+    on: () => () => {},
+    change: (changes: object) => Object.assign(state, changes),
+    holdOrders: () => void (isObedient = false),
+  };
 }
 
 function openWindow({ canHide = false, startsHidden = false }) {
@@ -55,8 +61,51 @@ test('whoever hears that the window is to close knows whether it is minimised, a
   browser.change({ windowState: 'minimized' });
   // The page reports at the same moment that it has lost the focus.
   void window.refresh(false);
-  await window.requestClose();
+  await window.requestClose(false);
   expect(states).toEqual([true]);
+});
+
+test('a minimised window that the browser brings back to ask the page still counts as minimised when it is to close', async () => {
+  const { window, browser, attach } = openWindow({});
+  attach();
+  window.show();
+  browser.change({ windowState: 'minimized' });
+  await window.refresh(false);
+  const wasMinimized = window.onPageAsked();
+  browser.change({ windowState: 'normal' });
+  await window.refresh(true);
+  const states: boolean[] = [];
+  window.on('close', (request) => {
+    request.prevent();
+    states.push(window.isMinimized());
+  });
+  await window.requestClose(wasMinimized);
+  await window.refresh(true);
+  expect([states, window.isMinimized()]).toEqual([[true], false]);
+});
+
+test('a window is where it lands half a second after it was minimised or came back, and nowhere before', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { window, browser, heard, attach } = openWindow({});
+  attach();
+  window.show();
+  // Some window managers wait a moment, and tell nobody.
+  browser.holdOrders();
+  window.minimize();
+  await vi.advanceTimersByTimeAsync(100);
+  browser.change({ windowState: 'minimized' });
+  expect(window.isMinimized()).toBe(false);
+  await vi.advanceTimersByTimeAsync(400);
+  expect(window.isMinimized()).toBe(true);
+
+  browser.change({ windowState: 'normal', left: 700, top: 900 });
+  await window.refresh(true);
+  expect([window.isMinimized(), window.getBounds().x]).toEqual([false, 0]);
+  browser.change({ left: 50, top: 60 });
+  await vi.advanceTimersByTimeAsync(500);
+  expect(window.getBounds()).toMatchObject({ x: 50, y: 60 });
+  expect(heard).toEqual(['show', 'minimize', 'restore', 'move']);
 });
 
 test('a maximised window keeps that state, and its bounds, while it is minimised', async () => {
@@ -92,7 +141,8 @@ test('a window that filled the screen does so again when it comes back from the 
   const { window, browser, attach } = openWindow({ canHide: true });
   const ignore = () => {};
   const show = () => Promise.resolve();
-  window.attachNative({ show, hide: ignore, onChange: ignore, setTransparent: ignore, setAlwaysOnTop: ignore });
+  const native = { show, hide: ignore, setTransparent: ignore, setAlwaysOnTop: ignore };
+  window.attachNative({ ...native, onChange: ignore, onStateChange: ignore });
   attach();
   window.show();
   browser.change({ windowState: 'maximized', width: 1600, height: 1000 });

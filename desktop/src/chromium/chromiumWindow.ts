@@ -17,6 +17,12 @@ export interface WindowSurroundings {
 }
 
 /**
+ * How long a window may be under way when it is minimised or comes back, in ms: some window managers begin a moment after
+ * the order, and some let it fly across the screen.
+ */
+const FLIGHT_TIME = 500;
+
+/**
  * A window of the browser. The browser tells of no change, so the page reports that something happened, and the window
  * then asks for its state.
  */
@@ -36,6 +42,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   #isMaximized = false;
   #isFullScreen = false;
   #isFocused = false;
+  /** Set while the window may be under way. Where it is then is no place to remember. */
+  #flight: NodeJS.Timeout | undefined;
   #hasNews = false;
   #reading: Promise<void> | undefined;
 
@@ -66,6 +74,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   attachNative(native: NativeWindow): void {
     this.#native = native;
     native.onChange(() => void this.refresh(this.#isFocused));
+    native.onStateChange(() => {
+      this.#awaitLanding();
+      void this.refresh(this.#isFocused);
+    });
     // The browser is about to show the window, and white until the page has painted.
     if (!this.#isShown) native.setTransparent(true);
     if (this.#isHidden) native.hide();
@@ -166,10 +178,18 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     throw new CapabilityError('menuBar');
   }
 
-  /** The user wants it to close. The window manager may have minimised it without a word. */
-  async requestClose(): Promise<void> {
-    await this.refresh(this.#isFocused);
+  /** The browser asks the page whether it may go, and brings back a minimised window to do so. Gives whether it was one. */
+  onPageAsked(): boolean {
+    if (this.#isMinimized || this.#flight) this.#awaitLanding();
+    return this.#isMinimized;
+  }
+
+  /** The user wants it to close. Unless it `wasMinimized`, the window manager may have done that without a word. */
+  async requestClose(wasMinimized: boolean): Promise<void> {
+    if (wasMinimized) this.#isMinimized = true;
+    else await this.refresh(this.#isFocused);
     this.close();
+    if (wasMinimized) void this.refresh(this.#isFocused);
   }
 
   close(): void {
@@ -222,6 +242,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     await this.#attached.promise;
     if (!this.#browser || this.isDestroyed()) return;
     const { protocol, windowId } = this.#browser;
+    if (bounds.windowState === 'minimized') this.#awaitLanding();
     try {
       await protocol.send('Browser.setWindowBounds', { windowId, bounds });
       await this.refresh(this.#isFocused);
@@ -230,18 +251,29 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     }
   }
 
+  /** Nobody tells when the window has arrived. */
+  #awaitLanding(): void {
+    clearTimeout(this.#flight);
+    this.#flight = setTimeout(() => {
+      this.#flight = undefined;
+      void this.refresh(this.#isFocused);
+    }, FLIGHT_TIME).unref();
+  }
+
   #apply({ left, top, width, height, windowState }: BrowserBounds): void {
     const before = this.#bounds;
     const isMinimized = windowState === 'minimized';
+    if (this.#isMinimized && !isMinimized) this.#awaitLanding();
     // A minimised window keeps the bounds and the size state that it will come back with.
-    if (!isMinimized)
+    if (!isMinimized && !this.#flight) {
       this.#bounds = {
         x: left ?? before.x,
         y: top ?? before.y,
         width: width ?? before.width,
         height: height ?? before.height,
       };
-    if (windowState === 'normal') this.#normalBounds = this.#bounds;
+      if (windowState === 'normal') this.#normalBounds = this.#bounds;
+    }
     const was = { minimized: this.#isMinimized, maximized: this.#isMaximized, fullScreen: this.#isFullScreen };
     this.#isMinimized = isMinimized;
     if (!isMinimized) {

@@ -296,6 +296,17 @@ test('a cookie that the shell sees and copies travels with the sockets of the pa
   }
 });
 
+test('a start beside the running client hands its command line over, and ends once it has said so', async () => {
+  const heard = new Promise((resolve) => void platform.application.once('second-instance', resolve));
+  const onHandedOver = vi.fn<() => void>();
+  const pages = { origin: 'https://client.pelora', folder: join(folder, 'page') };
+  const code = await runOnChromium({ name: 'Client', pages, onHandedOver, warn: () => {} }, ({ application }) => {
+    expect(application.requestSingleInstanceLock()).toBe(false);
+    application.quit();
+  });
+  expect([code, onHandedOver.mock.calls.length, await heard]).toEqual([0, 1, process.argv]);
+});
+
 test('a page whose process is gone comes back with a reload', async () => {
   const before = started.length;
   const gone = new Promise((resolve) => {
@@ -304,9 +315,12 @@ test('a page whose process is gone comes back with a reload', async () => {
       resolve(details);
     });
   });
+  // Whoever waits for its answer hears of it.
+  const unanswered = expect(window.page.run(() => new Promise(() => {}), [])).rejects.toThrow();
   const crashing = window.page.load('chrome://crash');
   await expect(crashing).rejects.toThrow('ERR_ABORTED');
   expect(await gone).toEqual({ reason: 'crashed' });
+  await unanswered;
   await eventually(() => expect(started).toHaveLength(before + 1));
   expect(await window.page.run(() => location.pathname, [])).toBe('/index.html');
 });

@@ -20,6 +20,7 @@ import { ChromiumApplication } from './chromiumApplication';
 import { openExternal } from './externalOpener';
 import { prepareFolders } from './folders';
 import { registerLinkScheme } from './linkScheme';
+import { PageFiles } from './pageFiles';
 import { claimInstance } from './singleInstance';
 import { readSystemLanguages } from './systemLanguages';
 import { connectToWindowServer, type WindowServer } from './windowServer';
@@ -37,6 +38,8 @@ export interface ChromiumHostOptions {
   icon?: string;
   /** Program and arguments that start the client, for links. This process's own when left out. */
   command?: string[];
+  /** The client runs already, and has taken this start's command line. */
+  onHandedOver?(): void;
   /** Told of what went wrong and was got over. */
   warn(text: string): void;
 }
@@ -94,6 +97,9 @@ async function run(
     application.emit('second-instance', commandLine),
   );
   if (instance.isFirst) own(instance.release);
+  const { origin, folder } = options.pages;
+  const files = instance.isFirst && folder !== undefined ? await PageFiles.open(folder) : undefined;
+  if (files) own(() => files.close());
   const program = findChromium();
   if (instance.isFirst && !program) throw new Error('Chromium is missing: install it, or name it in PELORA_CHROMIUM');
 
@@ -113,7 +119,7 @@ async function run(
     profileFolder: folders.profile,
     windowClass: name,
     languages,
-    pages: options.pages,
+    pages: { origin, files },
     switches,
     messages,
     isHeadless,
@@ -139,7 +145,7 @@ async function run(
     folders,
     switches,
     claimLock() {
-      if (!instance.isFirst) handedOver = instance.handOver(process.argv);
+      if (!instance.isFirst) handedOver = instance.handOver(process.argv).then(options.onHandedOver);
       return instance.isFirst;
     },
     ready: ready.promise,

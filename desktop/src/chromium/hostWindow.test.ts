@@ -1,6 +1,8 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -150,6 +152,38 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
     window.hide();
     await eventually(async () => expect(await isOnScreen(display)).toBe(false));
     expect([window.isVisible(), window.isFocused()]).toEqual([false, false]);
+  });
+
+  test('a window that is minimised while its page is busy is known to be', async () => {
+    window.show();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(true));
+    const server = createServer();
+    await new Promise<void>((resolve) => void server.listen(0, '127.0.0.1', resolve));
+    const asked = once(server, 'request') as Promise<[IncomingMessage, ServerResponse]>;
+    const waitForAnswer = (url: string) => {
+      const request = new XMLHttpRequest();
+      request.open('GET', url, false);
+      try {
+        request.send();
+      } catch {} // it may not read the answer
+    };
+    const busy = window.page.run(waitForAnswer, [`http://127.0.0.1:${(server.address() as AddressInfo).port}`]);
+    const [, answer] = await asked;
+
+    const [wid = 0] = offered;
+    const data = Buffer.alloc(4);
+    data.writeUInt32LE(await readAtom('_NET_WM_STATE_HIDDEN'));
+    const state = await readAtom('_NET_WM_STATE');
+    display.client.ChangeProperty(0, wid, state, display.client.atoms.ATOM ?? 0, 32, data);
+    await eventually(() => expect(window.isMinimized()).toBe(true));
+    display.client.DeleteProperty(wid, state);
+    await eventually(() => expect(window.isMinimized()).toBe(false));
+
+    answer.end();
+    await busy;
+    server.close();
+    window.hide();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(false));
   });
 
   test('the shell is asked before the page whether the user may close the window', async () => {

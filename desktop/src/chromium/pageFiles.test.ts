@@ -2,19 +2,24 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 
-import { readPageFile } from './pageFiles';
+import { PageFiles } from './pageFiles';
 
 let root = '';
-beforeAll(() => {
+let files: PageFiles;
+beforeAll(async () => {
   root = mkdtempSync(join(tmpdir(), 'page-files-'));
   mkdirSync(join(root, 'page/a b'), { recursive: true });
   writeFileSync(join(root, 'page/index.html'), 'start');
   writeFileSync(join(root, 'page/a b/tone.mp3'), 'tone');
   writeFileSync(join(root, 'page-secret.txt'), 'secret');
+  files = await PageFiles.open(join(root, 'page'));
 });
-afterAll(() => rmSync(root, { recursive: true }));
+afterAll(async () => {
+  await files.close();
+  rmSync(root, { recursive: true });
+});
 
 test.each([
   ['/', 200, 'start', 'text/html; charset=utf-8'],
@@ -27,6 +32,25 @@ test.each([
   ['/..%2f..%2f..%2f..%2fetc/passwd', 404, 'Not found', 'text/plain'],
   ['/%', 404, 'Not found', 'text/plain'],
 ])('%s', async (path, status, body, type) => {
-  const response = await readPageFile(join(root, 'page'), `https://client.pelora${path}`);
+  const response = await files.read(`https://client.pelora${path}`);
   expect([response.status, response.body.toString(), response.headers['Content-Type']]).toEqual([status, body, type]);
+});
+
+test('a page keeps its version, as often as it is loaded, when a newer one takes the place of its files', async () => {
+  const folder = mkdtempSync(join(root, 'built-'));
+  writeFileSync(join(folder, 'index.html'), 'old');
+  writeFileSync(join(folder, 'late.js'), 'old');
+  const opened = await PageFiles.open(folder);
+  onTestFinished(() => opened.close());
+  const read = async () => {
+    const answers = await Promise.all(
+      ['', 'late.js', 'new.js'].map((name) => opened.read(`https://client.pelora/${name}`)),
+    );
+    return answers.map(({ body }) => body.toString());
+  };
+  expect(await read()).toEqual(['old', 'old', 'Not found']);
+  rmSync(folder, { recursive: true });
+  mkdirSync(folder);
+  for (const name of ['index.html', 'new.js']) writeFileSync(join(folder, name), 'new');
+  expect(await read()).toEqual(['old', 'old', 'Not found']);
 });

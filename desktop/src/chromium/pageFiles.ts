@@ -1,5 +1,7 @@
-import { readFile } from 'node:fs/promises';
-import { extname, join, resolve, sep } from 'node:path';
+import { type FileHandle, open, readdir } from 'node:fs/promises';
+import { extname, join, relative, sep } from 'node:path';
+
+import { runAsyncCleanups } from '@pelora/async';
 
 import { describePagePolicy } from '../../../scripts/pagePolicy.mjs';
 
@@ -41,27 +43,60 @@ export interface FileResponse {
   body: Buffer;
 }
 
-/** The page's build folder as a web server would show it. Nothing outside the folder can be reached. */
-export async function readPageFile(folder: string, url: string): Promise<FileResponse> {
-  const path = findFile(folder, url);
-  const body = path && (await readFile(path).catch(() => undefined));
-  if (!path || !body) return { status: 404, headers: { 'Content-Type': 'text/plain' }, body: Buffer.from('Not found') };
-  const type = TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream';
-  const headers: Record<string, string> = { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' };
-  if (type.startsWith('text/html'))
-    headers['Content-Security-Policy'] = `${NO_NEW_WINDOWS}; ${describePagePolicy(body.toString())}`;
-  return { status: 200, headers, body };
+/**
+ * The page's build folder as a web server would show it, and as it was when it was opened: a newer version may take the
+ * place of its files while the page still loads parts of itself. Nothing outside the folder can be reached.
+ */
+export class PageFiles {
+  /** By their paths below the folder, as an address has them. */
+  private constructor(private readonly files: ReadonlyMap<string, FileHandle>) {}
+
+  static async open(folder: string): Promise<PageFiles> {
+    const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+    const paths = entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => join(parentPath, name));
+    const toAddress = (path: string) => `/${relative(folder, path).replaceAll(sep, '/')}`;
+    return new PageFiles(
+      new Map(await Promise.all(paths.map(async (path) => [toAddress(path), await open(path)] as const))),
+    );
+  }
+
+  async read(url: string): Promise<FileResponse> {
+    const path = findPath(url);
+    const file = this.files.get(path);
+    const body = file && (await readWhole(file).catch(() => undefined));
+    if (!body) return { status: 404, headers: { 'Content-Type': 'text/plain' }, body: Buffer.from('Not found') };
+    const type = TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream';
+    const headers: Record<string, string> = { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' };
+    if (type.startsWith('text/html'))
+      headers['Content-Security-Policy'] = `${NO_NEW_WINDOWS}; ${describePagePolicy(body.toString())}`;
+    return { status: 200, headers, body };
+  }
+
+  close(): Promise<void> {
+    return runAsyncCleanups(
+      [...this.files.values()].map((file) => () => file.close()),
+      'Files of the page stayed open',
+    );
+  }
 }
 
-function findFile(folder: string, url: string): string | undefined {
-  let path: string;
+function findPath(url: string): string {
   try {
-    path = decodeURIComponent(new URL(url).pathname);
+    const path = decodeURIComponent(new URL(url).pathname);
+    return path.endsWith('/') ? `${path}index.html` : path;
   } catch {
-    return undefined;
+    return '';
   }
-  if (path.includes('\0')) return undefined;
-  const root = resolve(folder);
-  const file = join(root, path.endsWith('/') ? `${path}index.html` : path);
-  return file.startsWith(root + sep) ? file : undefined;
+}
+
+/** From its start, however often it has been read before. */
+async function readWhole(file: FileHandle): Promise<Buffer> {
+  const { size } = await file.stat();
+  const content = Buffer.alloc(size);
+  for (let length = 0; length < size;) {
+    const { bytesRead } = await file.read(content, length, size - length, length);
+    if (bytesRead === 0) throw new Error('The file has been cut short');
+    length += bytesRead;
+  }
+  return content;
 }

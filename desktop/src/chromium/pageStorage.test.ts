@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 
@@ -6,7 +6,10 @@ import { expect, onTestFinished, test } from 'vitest';
 
 import { keepPageStorage, restorePageStorage } from './pageStorage';
 
-const [first, second, empty] = ['1'.repeat(5000), '2'.repeat(5000), 'VERSION 1'];
+const first = '1'.repeat(500);
+/** The browser adds to its log. */
+const second = first + '2'.repeat(500);
+const empty = 'VERSION 1';
 
 function createProfile() {
   const profile = mkdtempSync(join(tmpdir(), 'profile-'));
@@ -15,6 +18,8 @@ function createProfile() {
   const file = join(storage, '000003.log');
   const store = (text: string) => {
     mkdirSync(storage, { recursive: true });
+    writeFileSync(join(storage, 'CURRENT'), 'MANIFEST-000001\n');
+    writeFileSync(join(storage, 'MANIFEST-000001'), 'files');
     writeFileSync(file, text);
   };
   return { profile, storage, store, read: () => readFileSync(file, 'utf8') };
@@ -51,4 +56,42 @@ test('what can not come back at once does so at a later start, whatever has been
   store(second);
   restorePageStorage(profile);
   expect(read()).toBe(second);
+});
+
+const tidiedUp = { CURRENT: 'MANIFEST-000006\n', 'MANIFEST-000006': 'new files', '000003.log': undefined };
+
+test.each<[string, Record<string, string | undefined>, boolean]>([
+  ['an empty list', { 'MANIFEST-000001': '' }, true],
+  ['a list of which the beginning is gone', { 'MANIFEST-000001': '\0\0\0\0\0 and more' }, true],
+  ['no list', { 'MANIFEST-000001': undefined }, true],
+  ['the name of no list', { CURRENT: '' }, true],
+  ['an empty table', { '000005.ldb': '' }, true],
+  ['a log that was cut short', { '000003.log': first.slice(1) }, true],
+  ['more in its log and its list', { '000003.log': second, 'MANIFEST-000001': 'files and more' }, false],
+  ['its log in a new table', { ...tidiedUp, '000007.ldb': first }, false],
+  ['a table that the copy has only in part', { '000005.ldb': `${second}2`, '000003.log': '' }, false],
+])('a storage with %s', (_name, changes, isDamaged) => {
+  const { profile, storage, store } = createProfile();
+  const read = () => readdirSync(storage).map((name) => [name, readFileSync(join(storage, name), 'utf8')]);
+  store(first);
+  writeFileSync(join(storage, '000005.ldb'), second);
+  keepPageStorage(profile);
+  const before = read();
+  for (const [name, text] of Object.entries(changes))
+    if (text === undefined) rmSync(join(storage, name));
+    else writeFileSync(join(storage, name), text);
+  const after = read();
+  restorePageStorage(profile);
+  expect(read()).toEqual(isDamaged ? before : after);
+});
+
+test('a storage that could not be opened again never takes the place of its copy', () => {
+  const { profile, storage, store, read } = createProfile();
+  store(first);
+  keepPageStorage(profile);
+  store(second);
+  writeFileSync(join(storage, 'MANIFEST-000001'), '');
+  keepPageStorage(profile);
+  restorePageStorage(profile);
+  expect(read()).toBe(first);
 });

@@ -1,8 +1,9 @@
-import { cpSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
 // On a full disk the browser tries some ten times to write down what a page stores. Then it throws all of it away,
-// whatever was saved before, and a client with no settings, profiles and calls would be left.
+// whatever was saved before, and a client with no settings, profiles and calls would be left. It does the same with a
+// storage of which one file is damaged.
 
 const getStorage = (profile: string) => join(profile, 'Default/Local Storage/leveldb');
 const getCopy = (profile: string) => join(profile, 'Kept Local Storage');
@@ -21,6 +22,29 @@ function isEmpty(storage: string): boolean {
   }
 }
 
+/** Whether its list of files is there, which `CURRENT` names. */
+function hasList(storage: string): boolean {
+  try {
+    const list = statSync(join(storage, readFileSync(join(storage, 'CURRENT'), 'utf8').trim()));
+    return list.isFile() && list.size > 0;
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * The browser only adds to these files, and leaves a finished table (`.ldb`) as it is, so each still begins with what the
+ * copy holds. One that is gone may have been tidied away.
+ */
+function isDamaged(storage: string, copy: string): boolean {
+  if (!hasList(storage)) return true;
+  const files = readdirSync(copy)
+    .filter((name) => /^MANIFEST-|\.(log|ldb)$/.test(name) && existsSync(join(storage, name)))
+    .map((name) => ({ name, kept: readFileSync(join(copy, name)), now: readFileSync(join(storage, name)) }));
+  const isCopyCutShort = files.some(({ name, kept, now }) => name.endsWith('.ldb') && kept.length < now.length);
+  return !isCopyCutShort && files.some(({ kept, now }) => !now.subarray(0, kept.length).equals(kept));
+}
+
 /** False where the disk has no room for it. Then nothing has changed. */
 function replace(target: string, source: string): boolean {
   const draft = `${target}.new`;
@@ -37,15 +61,17 @@ function replace(target: string, source: string): boolean {
 }
 
 export function keepPageStorage(profile: string): void {
-  if (!isEmpty(getStorage(profile))) replace(getCopy(profile), getStorage(profile));
+  const storage = getStorage(profile);
+  if (!isEmpty(storage) && hasList(storage)) replace(getCopy(profile), storage);
 }
 
-/** Before the browser starts. */
+/** Before the browser starts: later the user may have begun anew, and would lose that. */
 export function restorePageStorage(profile: string): void {
   const [storage, copy, owed] = [getStorage(profile), getCopy(profile), getOwed(profile)];
   try {
+    const hasCopy = !isEmpty(copy) && hasList(copy);
     // A client that starts like new stores something too, and the next copy would be of that.
-    if (isEmpty(storage) && !isEmpty(copy) && isEmpty(owed)) renameSync(copy, owed);
+    if (hasCopy && isEmpty(owed) && (isEmpty(storage) || isDamaged(storage, copy))) renameSync(copy, owed);
     if (isEmpty(owed) || !replace(storage, owed)) return;
     rmSync(copy, { recursive: true, force: true });
     renameSync(owed, copy);

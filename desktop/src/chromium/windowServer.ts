@@ -15,6 +15,8 @@ export interface NativeWindow {
   setTransparent(isTransparent: boolean): void;
   /** The user or the window manager moved or resized it. */
   onChange(listener: () => void): void;
+  /** It was minimised or maximised, say, or came back from there. The browser may hear of it a moment later. */
+  onStateChange(listener: () => void): void;
 }
 
 export interface WindowServer {
@@ -144,6 +146,10 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       onChange: (listener) =>
         void events.on('ConfigureNotify', ({ wid }) => {
           if (wid === window) listener();
+        }),
+      onStateChange: (listener) =>
+        void events.on('PropertyNotify', ({ wid, atom }) => {
+          if (wid === window && atom === stateAtom) listener();
         }),
       setTransparent(isTransparent) {
         if (isTransparent) X.ChangeProperty(REPLACE, window, opacityAtom, X.atoms.CARDINAL ?? 0, 32, Buffer.alloc(4));

@@ -30,16 +30,22 @@ function sendUrlToClient({ log, mainWindow, url }: SendParameters): void {
 interface Parameters {
   deepLinkOrchestrator: DeepLinkOrchestrator;
   mainWindow: MainWindowHolder;
+  /** Resolves once the page takes links. */
+  checkReadyToInteract: () => Promise<void>;
   log: Pick<ShellLog, 'info'>;
 }
 
 /** Hands every call link to the page until the returned function is called. */
-export function defineSendCallUrlToClient({ deepLinkOrchestrator, mainWindow, log }: Parameters): () => void {
+export function defineSendCallUrlToClient(parameters: Parameters): () => void {
+  const { deepLinkOrchestrator, mainWindow, checkReadyToInteract, log } = parameters;
+  async function deliver(url: string) {
+    const { window } = await mainWindow.getWindowTools();
+    // A page that stands still may be given up, and would take the link along. Then it waits for the one that comes back.
+    await window.page.run(() => undefined, []).catch(checkReadyToInteract);
+    sendUrlToClient({ log, mainWindow: window, url });
+  }
   const sendCallUrlToClient = (url: string) => {
-    mainWindow
-      .getWindowTools()
-      .then(({ window }) => sendUrlToClient({ log, mainWindow: window, url }))
-      .catch((error: unknown) => log.info(`failed to send call deeplink to client: ${errorToJson(error)}`));
+    deliver(url).catch((error: unknown) => log.info(`failed to send call deeplink to client: ${errorToJson(error)}`));
   };
   deepLinkOrchestrator.on(CALL_URL_EVENT, sendCallUrlToClient);
   return () => void deepLinkOrchestrator.off(CALL_URL_EVENT, sendCallUrlToClient);
