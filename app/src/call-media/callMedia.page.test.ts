@@ -110,6 +110,7 @@ test('a moderator turns the devices off, and on again only as far as the user al
       ({ shown, message }) => shown && message.startsWith('confirmStartMainCam'),
     );
   await placeCall(root, '3001');
+  await when(() => root.ConferenceParticipantsStore.hasOnline('1002'));
 
   await command('disable_mic');
   await command('disable_camera');
@@ -128,6 +129,31 @@ test('a moderator turns the devices off, and on again only as far as the user al
   await when(() => findQuestion() !== undefined);
   findQuestion()!.actions[0]!.invoke();
   await expect.poll(() => anna.readDevices('3001', '1002')).toEqual({ camera: true, microphone: true });
+});
+
+test('whoever calls turns no microphone on, not even in the name of a conference', async () => {
+  const page = await startCallPage();
+  const { root, server } = page;
+  root.mediaDevicesStore.executableActions.muteAudioFromUser.execute();
+  const anna = await (await actAs(server, 'anna')).register();
+  const send = (kind: string, ...extraHeaders: string[]) =>
+    anna.session.sendInfo(`application/pelora.webrtc.${kind}`, undefined, { extraHeaders });
+  const tryToTurnOn = async () => {
+    await send('mic', 'x-webrtc-mic: ADMINSTARTMIC', 'x-webrtc-sync: 1');
+    const isAsked = () => shownMessages(root).includes('confirmStartMicFromServer');
+    await when(() => isAsked() || !mutesOf(page).isMutedAudio);
+    return isAsked();
+  };
+  const isTaken = anna.call('1002', createCamera('red', 1500));
+  await when(() => root.userConnectionStateStore.state.hasIncomingAvailable());
+  await Promise.all([root.answerIncomingCall(), isTaken]);
+  await when(() => root.hasAnyCallActive());
+  expect(await tryToTurnOn()).toBe(true);
+
+  await send('roomname', 'x-webrtc-enter-room: 3001', 'x-webrtc-participant-name: 1002', 'x-webrtc-is-direct-p2p: 0');
+  await when(() => root.ConferenceParticipantsStore.isActive);
+  expect(shownMessages(root)).not.toContain('confirmStartMicFromServer');
+  expect(await tryToTurnOn()).toBe(true);
 });
 
 test('a move to the spectators mutes, and the way back is announced', async () => {

@@ -1,9 +1,12 @@
+import { createCamera } from '@pelora/practice-server/visitor';
 import { when } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { DIALPAD_ROUTE, SESSION_PURGATORY_ROUTE } from '../navigation';
 import {
+  actAs,
+  hangUp,
   holdClock,
   practiceProfile,
   shownMessages,
@@ -72,6 +75,39 @@ test('a guest passes the waiting room with the PIN in the number, which no log l
   await root.callToServerByNumber('3002#4711');
   await when(root.sessionConnectionStateStore.state.hasCallActive);
   expect(shell.logText()).not.toMatch(/\b4711\b|Signal=\d|"tones?":"?\d/);
+});
+
+test('a PIN that was dialled is for that conference, also when it calls back, and for no other caller', async () => {
+  const { root, server, sip } = await startCallPage();
+  const { state } = root.userConnectionStateStore;
+  const countTones = () => sip.sent('INFO', 'Signal=').length;
+  const answer = async () => {
+    await when(state.hasIncomingAvailable);
+    await root.answerIncomingCall();
+    await when(state.hasCallActive);
+  };
+  const lead = {
+    'x-webrtc-enter-room': 'purgatory',
+    'x-webrtc-participant-name': '1002',
+    'x-webrtc-is-direct-p2p': '0',
+  };
+  await root.callToServerByNumber('3002#4711');
+  await when(state.hasCallActive);
+  expect(countTones()).toBe(5);
+  await hangUp(root);
+
+  const anna = await actAs(server, 'anna');
+  const client = await anna.register();
+  await Promise.all([client.call('1002', createCamera('red', 440)), answer()]);
+  const extraHeaders = Object.entries(lead).map((line) => line.join(': '));
+  await client.session.sendInfo('application/pelora.webrtc.roomname', undefined, { extraHeaders });
+  await when(state.hasPurgatoryRoom);
+  await hangUp(root);
+  expect(countTones()).toBe(5);
+
+  await Promise.all([anna.ask('POST', 'v1/call', { conference: '3002', participants: ['1002'] }), answer()]);
+  await server.command('info/1002', { kind: 'roomname', headers: lead });
+  await expect.poll(countTones, { timeout: 30_000 }).toBe(10);
 });
 
 test('after a wrong PIN a guest tries again, and the pad gives way to the call', async () => {

@@ -118,7 +118,9 @@ export type ConnectionCommands = {
   subscribeUseLicense: SubscriptionCommand<{ onChangeLicense: (types: CallTypes) => void; fireImmediately?: boolean }>;
   subscribeRecvQualityAvailability: SubscriptionCommand<(isAvailable: boolean) => void>;
   subscribeRecvQualityChanged: SubscriptionCommand<(state: RecvQualityState) => void>;
-  subscribeWordRequestAccepted: SubscriptionCommand<() => void>;
+  subscribeWordRequestAccepted: SubscriptionCommand<
+    (notice: ConnectorEvents['api:participation:accepting-word-request']) => void
+  >;
   subscribeWordRequestRejected: SubscriptionCommand<
     (notice: ConnectorEvents['api:participation:cancelling-word-request']) => void
   >;

@@ -131,6 +131,7 @@ export function composeRoot(inputs: RootInputs) {
       .step(createCallEntryPoints)
 
       // The two connections, and what drives them
+      .step(createParticipantsStores)
       .step(createConferenceHooks)
       .step(createMediaPlatforms)
       .step(createApplicationReactions)
@@ -160,7 +161,6 @@ export function composeRoot(inputs: RootInputs) {
       .step(createRoomChannels)
       .step(createHardwareNotification)
       .step(takeNotifications)
-      .step(createParticipantsStores)
       .step(assembleStoreMap)
 
       // From here on things move

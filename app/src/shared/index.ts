@@ -41,6 +41,7 @@ export * from './views/VideoSelfView';
 
 export * from './constantFunctions';
 export * from './createAddressBookTreeNodes';
+export * from './isSameNumber';
 export * from './keyboardPriority';
 export * from './resolveHasAvailableToStartChat';
 export * from './saveFile';

@@ -200,16 +200,25 @@ test('reports follow the watched stream, come seldom from a hidden window, and g
 });
 
 test.each([
-  { when: 'in a call', hasCall: true, isDisposed: false, watched: 'a' },
-  { when: 'without a call', hasCall: false, isDisposed: false, watched: undefined },
-  { when: 'and disposed meanwhile', hasCall: true, isDisposed: true, watched: undefined },
-])('moved to the stream $when, one watches $watched after the hang-up', async ({ hasCall, isDisposed, watched }) => {
+  { when: 'from its call', room: 'a', watched: 'a' },
+  { when: 'from a call whose broadcast has just begun', room: 'new', watched: 'new' },
+  { when: 'whose name has lost its letter case in the call', room: 'hall', conference: 'Hall', watched: 'Hall' },
+  { when: 'from a call that nobody broadcasts', room: 'private', watched: undefined },
+  { when: 'of another room', room: 'b', conference: 'a', watched: undefined },
+  { when: 'without a call', room: undefined, conference: 'a', watched: undefined },
+  { when: 'and disposed meanwhile', room: 'a', isDisposed: true, watched: undefined },
+])('moved to the stream $when, one watches $watched after the hang-up', async ({ room, watched, ...options }) => {
   const streamsStore = createStore('a');
   const connector = new EventEmitter();
+  const hangUp = vi.fn(() => new Promise((resolve) => setTimeout(resolve, INTERVAL)));
+  const hasCall = () => room !== undefined;
   const dispose = defineMoveParticipantToStreamFromConference({
     streamsStore,
-    getConnection: () => ({ state: { hasCallActive: () => hasCall } }),
-    hangUp: () => new Promise((resolve) => setTimeout(resolve, INTERVAL)),
+    getConnection: () => ({
+      state: { getRoom: () => room, hasCallActive: hasCall, hasOutgoingOrConfirmedCall: hasCall },
+    }),
+    hangUp,
+    serverApi: { requestStreams: async () => [{ number: 'a' }, { number: 'new' }, { number: 'Hall' }] },
     sipConnectorFacade: {
       on(name, listener) {
         connector.on(name, listener);
@@ -217,10 +226,14 @@ test.each([
       },
     },
   });
-  connector.emit('api:participant:move-request-to-stream', { conference: 'a' });
+  connector.emit('api:participant:move-request-to-stream', { conference: options.conference ?? room });
   await vi.advanceTimersByTimeAsync(0);
-  expect(streamsStore.isActiveStream).toBe(false);
-  if (isDisposed) dispose();
+  expect([streamsStore.isActiveStream, hangUp.mock.calls.length > 0]).toEqual([
+    false,
+    Boolean(watched || options.isDisposed),
+  ]);
+  if (options.isDisposed) dispose();
   await vi.advanceTimersByTimeAsync(INTERVAL);
+  streamsStore.setAvailableAndUpdateStreams(['a', 'new', 'Hall'].map((id) => toFields(id)));
   expect(streamsStore.activeStream?.id).toBe(watched);
 });

@@ -11,7 +11,7 @@ import { RequestWordSquaredFab } from './view/RequestWordFab';
 type BarCallback = 'onStartRequestWord' | 'onStopRequestWord';
 
 export type RequestWordPorts = ReactionsPorts &
-  Pick<RequestWordServerApiOptions, 'serverApi' | 'connectionStateStore'> &
+  Pick<RequestWordServerApiOptions, 'serverApi' | 'connectionStateStore' | 'askedRoom'> &
   Omit<RequestWordCoreApiOptions, BarCallback> & {
     connectionStateStore: { state: Pick<ConnectionPublicState, 'getCallSessionSnapshot'> };
     hasEnabledReactions: () => boolean;
@@ -20,7 +20,7 @@ export type RequestWordPorts = ReactionsPorts &
 type Props = { ports: RequestWordPorts } & Pick<RequestWordCoreApiOptions, BarCallback>;
 
 const RequestWordInRoom = observer(function RequestWordInRoom({ ports, onStartRequestWord, onStopRequestWord }: Props) {
-  const { getAuthorId, getRoom, serverApi, connectionStateStore } = ports;
+  const { getAuthorId, getRoom, serverApi, connectionStateStore, askedRoom } = ports;
   const { serviceChannel } = useRoomServiceChannel(ports);
   const hasEnabledReactions = ports.hasEnabledReactions();
 
@@ -41,10 +41,11 @@ const RequestWordInRoom = observer(function RequestWordInRoom({ ports, onStartRe
         serverApi,
         connectionStateStore,
         getRoom,
+        askedRoom,
         sendRequestWordEmotion: () => currentEmotion.current.sendRequestWordEmotion(),
         deleteRequestWordEmotion: () => currentEmotion.current.maybeDeleteRequestWordEmotion(),
       }),
-    [serverApi, connectionStateStore, getRoom],
+    [serverApi, connectionStateStore, getRoom, askedRoom],
   );
   // The bar of a spectator has no microphone to turn on.
   const hasMutedRealMic = () =>

@@ -1,1 +1,2 @@
+export { AskedRoom } from './AskedRoom';
 export type { RequestWordPorts } from './RequestWord';

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 
 import type { ServiceChannelEntry } from '../reactions';
 import { actAs, placeCall, shownMessages, startCallPage } from '../testing';
+import { AskedRoom } from './AskedRoom';
 import { RequestWord, type RequestWordPorts } from './RequestWord';
 
 const PATH = '/api/v2/conferences/:conference/participations';
@@ -17,6 +18,7 @@ async function startIn(conference: string, changePorts?: (ports: RequestWordPort
   const onAcceptRequestedWord = vi.fn(async () => {});
   const ports: RequestWordPorts = {
     ...root.roomChannelPorts.user,
+    askedRoom: new AskedRoom(),
     connectionStateStore: root.userConnectionStateStore,
     serverApi: root.userServerApi,
     notificator: root.notificator,
@@ -64,6 +66,29 @@ test('in a webcast, which has no status, the hand goes up and the floor is given
   const clara = await actAs(server, 'clara');
   await clara.ask('POST', 'v2/webcast/3003/participation/1002/accept');
   await expect.element(raise).toBeEnabled();
+  expect(shownMessages(root)).toContain('requestWordAcceptedUnmuteMic');
+  expect(onAcceptRequestedWord.mock.calls).toEqual([['3003']]);
+});
+
+test('only who has asked is given the floor, once, and also when the button has come anew meanwhile', async () => {
+  const { root, server, showHand, onAcceptRequestedWord } = await startIn('3003');
+  const accept = async () => {
+    await server.command('notify/1002', { cmd: 'ParticipationRequestAccepted', body: { conference: '3003' } });
+    // Answered only after that has been read.
+    await server.command('info/1002', { kind: 'none', headers: {} });
+  };
+  await expect.element(raise).toBeEnabled();
+  await accept();
+  await raise.click();
+  await expect.element(lower).toBeEnabled();
+  expect(shownMessages(root)).not.toContain('requestWordAcceptedUnmuteMic');
+
+  const old = lower.element();
+  showHand('second');
+  await expect.poll(() => old.isConnected).toBe(false);
+  await expect.element(raise).toBeEnabled();
+  await accept();
+  await accept();
   expect(shownMessages(root)).toContain('requestWordAcceptedUnmuteMic');
   expect(onAcceptRequestedWord.mock.calls).toEqual([['3003']]);
 });

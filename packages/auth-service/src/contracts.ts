@@ -188,8 +188,8 @@ export type CertificateProbeAnswer =
 export type CertificateQuestion = {
   serverUrl: string;
   fingerprint256: string;
-  /** The user has confirmed another certificate of that server before. */
-  hasChanged: boolean;
+  /** The user has confirmed only others of that server, or none though a login is kept for it. */
+  isSuspicious: boolean;
 };
 
 export type CertificateTrustCoreApi = {
@@ -198,6 +198,8 @@ export type CertificateTrustCoreApi = {
   showFailedToSaveCertificateTrust(): void;
   /** Resolves for "Yes" and rejects otherwise. */
   showSslCertificateConfirmation(question: CertificateQuestion): Promise<unknown>;
+  /** The addresses for which any profile keeps a login, also one that isn't in use. */
+  getLoginServers(): readonly string[];
   subscribeProfileIds(listener: (profileIds: string[]) => void, options: { fireImmediately: boolean }): () => void;
 };
 

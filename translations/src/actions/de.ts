@@ -97,7 +97,7 @@ export const de = {
   confirmUntrustedCertificate:
     'Ungültiges SSL-Zertifikat. Trotzdem mit dem Server {serverUrl} verbinden?\n\nSHA-256-Fingerabdruck: {fingerprint256}',
   confirmChangedCertificate:
-    'Der Server {serverUrl} weist sich mit einem anderen SSL-Zertifikat aus als dem, das Sie bestätigt haben. Wenn der Administrator es nicht erneuert hat, fängt möglicherweise jemand die Verbindung ab. Trotzdem verbinden?\n\nSHA-256-Fingerabdruck: {fingerprint256}',
+    'Der Server {serverUrl} weist sich mit einem SSL-Zertifikat aus, das Sie bisher nicht bestätigt haben. Wenn der Administrator es nicht ausgetauscht hat, fängt möglicherweise jemand die Verbindung ab. Trotzdem verbinden?\n\nSHA-256-Fingerabdruck: {fingerprint256}',
   confirmStartMainCamFromServer: 'Der Serveradministrator möchte Ihre Kamera einschalten. Zulassen?',
   confirmStopMainCamFromServer: 'Der Serveradministrator möchte Ihre Kamera ausschalten. Zulassen?',
   confirmStartMicFromServer: 'Der Serveradministrator möchte Ihr Mikrofon einschalten. Zulassen?',

@@ -89,7 +89,7 @@ export const en = {
   confirmUntrustedCertificate:
     'Invalid SSL certificate. Continue connecting to the server {serverUrl}?\n\nSHA-256 fingerprint: {fingerprint256}',
   confirmChangedCertificate:
-    'The server {serverUrl} presents a different SSL certificate than the one you confirmed. Unless its administrator has renewed it, somebody may be intercepting the connection. Continue connecting?\n\nSHA-256 fingerprint: {fingerprint256}',
+    'The server {serverUrl} presents an SSL certificate that you have not confirmed before. Unless its administrator has replaced the certificate, somebody may be intercepting the connection. Continue connecting?\n\nSHA-256 fingerprint: {fingerprint256}',
   confirmStartMainCamFromServer: 'The server administrator wants to enable your camera. Confirm?',
   confirmStopMainCamFromServer: 'The server administrator wants to disable your camera. Confirm?',
   confirmStartMicFromServer: 'The server administrator wants to enable your microphone. Confirm?',

@@ -98,7 +98,7 @@ export const es = {
   confirmUntrustedCertificate:
     'Certificado SSL no válido. ¿Conectar de todos modos con el servidor {serverUrl}?\n\nHuella digital SHA-256: {fingerprint256}',
   confirmChangedCertificate:
-    'El servidor {serverUrl} presenta un certificado SSL distinto del que usted confirmó. Si su administrador no lo ha renovado, es posible que alguien esté interceptando la conexión. ¿Conectar de todos modos?\n\nHuella digital SHA-256: {fingerprint256}',
+    'El servidor {serverUrl} presenta un certificado SSL que usted no ha confirmado hasta ahora. Si su administrador no lo ha cambiado, es posible que alguien esté interceptando la conexión. ¿Conectar de todos modos?\n\nHuella digital SHA-256: {fingerprint256}',
   confirmStartMainCamFromServer: 'El administrador del servidor quiere activar su cámara. ¿Permitir?',
   confirmStopMainCamFromServer: 'El administrador del servidor quiere desactivar su cámara. ¿Permitir?',
   confirmStartMicFromServer: 'El administrador del servidor quiere activar su micrófono. ¿Permitir?',

@@ -101,7 +101,7 @@ export const fr = {
   confirmUntrustedCertificate:
     'Certificat SSL non valide. Se connecter quand même au serveur {serverUrl}\u00A0?\n\nEmpreinte SHA-256\u00A0: {fingerprint256}',
   confirmChangedCertificate:
-    'Le serveur {serverUrl} présente un autre certificat SSL que celui que vous avez confirmé. Si son administrateur ne l’a pas renouvelé, quelqu’un intercepte peut-être la connexion. Se connecter quand même\u00A0?\n\nEmpreinte SHA-256\u00A0: {fingerprint256}',
+    'Le serveur {serverUrl} présente un certificat SSL que vous n’avez pas encore confirmé. Si son administrateur ne l’a pas remplacé, quelqu’un intercepte peut-être la connexion. Se connecter quand même\u00A0?\n\nEmpreinte SHA-256\u00A0: {fingerprint256}',
   confirmStartMainCamFromServer: 'L’administrateur du serveur souhaite activer votre caméra. Autoriser\u00A0?',
   confirmStopMainCamFromServer: 'L’administrateur du serveur souhaite désactiver votre caméra. Autoriser\u00A0?',
   confirmStartMicFromServer: 'L’administrateur du serveur souhaite activer votre micro. Autoriser\u00A0?',

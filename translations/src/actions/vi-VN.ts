@@ -92,7 +92,7 @@ export const viVN = {
   confirmUntrustedCertificate:
     'Chứng chỉ SSL không hợp lệ. Vẫn kết nối đến máy chủ {serverUrl}?\n\nDấu vân tay SHA-256: {fingerprint256}',
   confirmChangedCertificate:
-    'Máy chủ {serverUrl} đưa ra chứng chỉ SSL khác với chứng chỉ bạn đã xác nhận. Nếu quản trị viên chưa thay chứng chỉ, có thể ai đó đang chặn kết nối. Vẫn kết nối?\n\nDấu vân tay SHA-256: {fingerprint256}',
+    'Máy chủ {serverUrl} đưa ra chứng chỉ SSL mà bạn chưa từng xác nhận. Nếu quản trị viên chưa thay chứng chỉ, có thể ai đó đang chặn kết nối. Vẫn kết nối?\n\nDấu vân tay SHA-256: {fingerprint256}',
   confirmStartMainCamFromServer: 'Quản trị viên máy chủ muốn bật camera của bạn. Cho phép?',
   confirmStopMainCamFromServer: 'Quản trị viên máy chủ muốn tắt camera của bạn. Cho phép?',
   confirmStartMicFromServer: 'Quản trị viên máy chủ muốn bật micrô của bạn. Cho phép?',

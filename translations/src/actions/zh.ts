@@ -89,7 +89,7 @@ export const zh = {
   confirmRemoveConference: '删除会议？',
   confirmUntrustedCertificate: 'SSL 证书无效。仍要连接到服务器 {serverUrl}？\n\nSHA-256 指纹：{fingerprint256}',
   confirmChangedCertificate:
-    '服务器 {serverUrl} 出示的 SSL 证书与您确认过的不同。如果管理员没有更新证书，连接可能已被拦截。仍要连接吗？\n\nSHA-256 指纹：{fingerprint256}',
+    '服务器 {serverUrl} 出示的 SSL 证书您尚未确认过。如果管理员没有更换证书，连接可能已被拦截。仍要连接吗？\n\nSHA-256 指纹：{fingerprint256}',
   confirmStartMainCamFromServer: '服务器管理员想要打开您的摄像头。是否允许？',
   confirmStopMainCamFromServer: '服务器管理员想要关闭您的摄像头。是否允许？',
   confirmStartMicFromServer: '服务器管理员想要打开您的麦克风。是否允许？',

@@ -36,7 +36,7 @@ export function connectWebModules(root: Root, conference: string | undefined): v
     // A PIN that was dialled with the number is sent by the call itself, and another server gets none of this page's.
     hasPurgatoryRoom: () =>
       hasAnyPurgatoryRoom() &&
-      !root.sessionConnectionDialedSettingsStore.pin &&
+      !root.getDialedPin(getWaiting().state) &&
       getWaiting().state.getSipServerUrl() === root.SERVER_ADDRESS,
     getConference: () => getWaiting().state.getNumber(),
     requestTone: (character) => getWaiting().executableActions.sendDialTone.request(character),

@@ -4,13 +4,16 @@ import { PURGATORY_ROOM } from '@pelora/voxlane';
 import { when } from 'mobx';
 
 import type { CallMediaCoordinator } from '../../call-media';
+import type { ConnectionState } from '../../connection';
 import type { ConnectionDialedSettings } from '../../dialing';
-import { executeAction, isCancellation, type Notificator, runCallAction, tellOnce } from '../../shared';
+import { executeAction, isCancellation, isSameNumber, type Notificator, runCallAction, tellOnce } from '../../shared';
 import type { CallMarks } from '../callMarks';
 import type { Connections, KindOfCall } from '../contracts';
 
 export type CallRunnerPorts = {
   dialed: ConnectionDialedSettings;
+  /** Of the current profile. */
+  getSipServerUrl: () => string | undefined;
   connections: Connections;
   marks: CallMarks;
   getCoordinator: () => CallMediaCoordinator;
@@ -29,6 +32,7 @@ const isDeclined = (error: unknown) => error instanceof Error && error.message =
 
 /** Places a call over the connection that suits what is dialled. Whether another call is in the way is not its question. */
 export class CallRunner {
+  private latest: { number: string; serverUrl?: string; pin?: string } | undefined;
   private stopWaiting = () => {};
   private readonly videoTrackWait = new CancelableRequest(() => this.waitForVideoTrack(), {
     moduleName: 'waitIsAvailableMediaStreamRequester',
@@ -69,6 +73,15 @@ export class CallRunner {
     }
   };
 
+  /**
+   * What was dialled with this very number at this very server, also for a call that is placed again or comes back from
+   * there. Nobody else's gets it: any caller can claim to be a waiting room.
+   */
+  getDialedPin = (call: Pick<ConnectionState['state'], 'getNumber' | 'getSipServerUrl'>): string | undefined => {
+    const { number, serverUrl, pin } = this.latest ?? {};
+    return isSameNumber(number, call.getNumber()) && serverUrl === call.getSipServerUrl() ? pin : undefined;
+  };
+
   /** A call that the coordinator has taken already goes on. */
   cancel(): void {
     this.callAction.cancelRequest();
@@ -98,6 +111,8 @@ export class CallRunner {
     const conference = dialed.isDialedUrlOrIpOnly ? PURGATORY_ROOM : dialed.conference;
     if (!conference) throw new Error(`Not enough data to call: ${connectionKind}ConferenceDialedNumber`);
 
+    const serverUrl = dialed.sipServerUrl || this.ports.getSipServerUrl();
+    this.latest = { number: conference, serverUrl, pin: dialed.pin?.trim() };
     debug(isOwnServer ? 'callToServerFromUserSipConnector' : 'connectAndCallToServerFromSessionSipConnector');
     const { callToServer, connectAndCallToServer } = getCoordinator().executableActions;
     const connection = connections[connectionKind].require();

@@ -34,8 +34,14 @@ export function createCertificateTrustCoreApi(
       void confirmUntrustedCertificate.hide();
       void confirmChangedCertificate.hide();
     },
-    showSslCertificateConfirmation: ({ hasChanged, ...certificate }) =>
-      (hasChanged ? confirmChangedCertificate : confirmUntrustedCertificate).show(certificate),
+    showSslCertificateConfirmation: ({ isSuspicious, ...certificate }) =>
+      (isSuspicious ? confirmChangedCertificate : confirmUntrustedCertificate).show(certificate),
+    getLoginServers: () =>
+      settings
+        .getConnectionProfiles()
+        // A provided one that still lacks its password has never signed in.
+        .filter((profile) => profile.isRegisteredUser && (profile.isEnteredCredentials || !profile.isCorporateProfile))
+        .map(({ sipServerUrl }) => sipServerUrl),
     subscribeProfileIds: (listener, options) =>
       reaction(
         () => settings.getConnectionProfiles().map(({ uuid }) => uuid),
@@ -83,7 +89,7 @@ function ignoreTrouble(error: unknown): void {
 /** For a call to a server that may have no profile. Only a refusal ends it: what else is wrong, the call itself tells. */
 export function createServerTrust(
   { state, executableActions: actions }: CertificateTrustManager,
-  settings: Pick<ConnectionSettings, 'currentProfileId' | 'isRegisteredUser'>,
+  settings: Pick<ConnectionSettings, 'currentProfileId'>,
 ) {
   return {
     confirmServer({ serverUrl }: { serverUrl: string }): AbortableRequest<void> {
@@ -92,11 +98,6 @@ export function createServerTrust(
       const confirm = async () => {
         await becomingReady;
         const profileId = settings.currentProfileId ?? '';
-        // A "Yes" lets the whole client through, and with it the stored login. Only the profile's form may ask for that.
-        if (settings.isRegisteredUser && state.getConfirmedFingerprint(profileId)) {
-          check = runOperationAsRequest(actions.checkSslCertificate, { profileId, serverUrl });
-          await check.promise.catch(ignoreTrouble);
-        }
         check = runOperationAsRequest(actions.checkSessionSslCertificate, { profileId, serverUrl });
         await check.promise;
       };

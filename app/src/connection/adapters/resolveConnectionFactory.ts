@@ -54,6 +54,8 @@ type ConnectionInputs = Pick<
   serverApi: ServerInputs;
   connectionReactions: ConnectionReactionInputs;
   groupCall: GroupCallInputs;
+  /** The server itself says that the user is in the call's room. What arrives in the call may come from whoever is called. */
+  isListedInRoom: () => boolean;
   audioChannels?: AudioChannelsInputs;
   callPreparation?: CallPreparationInputs;
   serverTrust?: Pick<ServerTrustPort, 'confirmServer'>;
@@ -92,8 +94,8 @@ function createMissingServerApiRequest(name: string) {
 
 function createCorePort(common: CommonInputs, inputs: ConnectionInputs): ConnectionStateCoreApi {
   const { Telvon, mediaDevicesStore, appSettingsStore, remoteMediaStore, notificator } = common;
-  const { createSipConnector, getCallContext, network, audioChannels, callPreparation, serverTrust, fetchInfo } =
-    inputs;
+  const { createSipConnector, getCallContext, isListedInRoom, network } = inputs;
+  const { audioChannels, callPreparation, serverTrust, fetchInfo } = inputs;
   return {
     Telvon,
     createSipConnector,
@@ -105,8 +107,8 @@ function createCorePort(common: CommonInputs, inputs: ConnectionInputs): Connect
     },
     userMedia: createUserMediaPort(mediaDevicesStore),
     appSettings: {
-      hasEnabledRemoteControlCamera: () => appSettingsStore.isEnabledRemoteControlCamera,
-      hasEnabledRemoteControlMicrophone: () => appSettingsStore.isEnabledRemoteControlMicrophone,
+      hasEnabledRemoteControlCamera: () => appSettingsStore.isEnabledRemoteControlCamera && isListedInRoom(),
+      hasEnabledRemoteControlMicrophone: () => appSettingsStore.isEnabledRemoteControlMicrophone && isListedInRoom(),
     },
     mediaNotifications: createMediaNotifications(notificator),
     connectionErrors: createConnectionErrorNotifications(notificator),

@@ -128,7 +128,7 @@ export const commandFactories: {
     ),
   ),
   subscribeWordRequestAccepted: subscription((sip, listener) =>
-    sip.subscribe('api:participation:accepting-word-request', () => listener()),
+    sip.subscribe('api:participation:accepting-word-request', listener),
   ),
   subscribeWordRequestRejected: subscription((sip, listener) =>
     sip.subscribe('api:participation:cancelling-word-request', listener),

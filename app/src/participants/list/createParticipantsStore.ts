@@ -7,6 +7,7 @@ import type {
   ParticipantsStoreStatus,
   PurgatoryParticipant,
 } from '../contracts';
+import { isSameNumber } from '../../shared';
 import { MicrophoneMarks } from './MicrophoneMarks';
 import { ModelParticipant } from './ModelParticipant';
 import { compareByRaiseTime, compareParticipantsByPresence, deriveList, deriveValue } from './order';
@@ -14,8 +15,6 @@ import { hasSameFields, toParticipantFields } from './participantFields';
 import { whiteNoiseEstimator } from './whiteNoise';
 
 const UNKNOWN_COUNTS: ParticipantsCountInfo = { total: undefined, max: undefined };
-
-const isSameNumber = (a: string, b: string | undefined) => a.toLowerCase() === b?.toLowerCase();
 
 function hasSameNumbers(known: ReadonlyMap<string, unknown>, list: readonly { number: string }[]): boolean {
   return known.size === list.length && list.every(({ number }) => known.has(number));

@@ -38,6 +38,8 @@ interface ConnectionSurroundings {
 interface CallCommands {
   callToServerByNumber: (value: string) => Promise<void>;
   callBackMissedCall: (number: string) => Promise<void>;
+  /** The PIN that was dialled for the connection's call. */
+  getDialedPin: (call: ConnectionState['state']) => string | undefined;
   /** Leaves one that the coordinator has taken already. */
   cancelPendingCall: () => void;
   /** Resolves only when a new call would be taken. */
@@ -125,6 +127,7 @@ export function createCallCommands(
     | 'effect'
     | 'notificator'
     | 'sessionConnectionDialedSettingsStore'
+    | 'connectionSettingsStore'
     | 'callMediaCoordinatorReference'
     | 'mediaDevicesStore'
     | 'getKindOfCall'
@@ -141,6 +144,7 @@ export function createCallCommands(
     connections,
     marks: new CallMarks(parts),
     dialed: parts.sessionConnectionDialedSettingsStore,
+    getSipServerUrl: () => parts.connectionSettingsStore.sipServerUrl,
     getCoordinator: parts.callMediaCoordinatorReference.require,
     hasVideoTrack: () => parts.mediaDevicesStore.state.mainStream.getSource().videoTrack !== undefined,
     callErrors: parts.notificator.call.errors,
@@ -151,6 +155,7 @@ export function createCallCommands(
   return {
     callToServerByNumber: runner.callToServerByNumber,
     callBackMissedCall: runner.callBackMissedCall,
+    getDialedPin: runner.getDialedPin,
     cancelPendingCall: () => runner.cancel(),
     hangUpSessionCall: hangUpOf('session'),
     hangUpAllCalls: () => hangUpAllCalls({ ...parts, hangUps: [hangUpOf('session'), hangUpOf('user')] }),
@@ -226,7 +231,7 @@ export function createApplicationReactions(
     | ConnectionReferences
     | 'applicationPage'
     | 'connectionSettingsStore'
-    | 'sessionConnectionDialedSettingsStore'
+    | 'getDialedPin'
     | 'hasCallMediaCoordinatorStarted'
     | 'hasAvailableRegularAuth'
     | 'hasAnyAuthForUserServer'
@@ -246,7 +251,7 @@ export function createApplicationReactions(
   const dialPin = ({ state, executableActions }: ConnectionState) =>
     dialPinInPurgatory({
       hasPurgatoryRoom: state.hasPurgatoryRoom,
-      getPin: () => parts.sessionConnectionDialedSettingsStore.pin?.trim(),
+      getPin: () => parts.getDialedPin(state),
       requestTone: (character) => executableActions.sendDialTone.request(character),
     });
   return {

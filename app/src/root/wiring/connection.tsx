@@ -100,6 +100,7 @@ export function createSessionConnection(
     | 'sessionConferenceStore'
     | 'sessionConnectionDialedSettingsStore'
     | 'certificateTrustStore'
+    | 'SessionConferenceParticipantsStore'
   >,
 ): Needs<'sessionServerApi' | 'sessionConnectionStateStore'> {
   const reference = parts.sessionConnectionReference;
@@ -107,6 +108,7 @@ export function createSessionConnection(
   const create = () =>
     parts.connectionFactory.createConnection({
       ...commonConnectionOptions(parts, 'session', sessionServerApi, parts.sessionConferenceStore),
+      isListedInRoom: createIsListed(reference, [parts.SessionConferenceParticipantsStore]),
       options: { shouldDisconnectAfterCall: true },
       configuration: createSessionConfiguration(
         parts.connectionSettingsStore,
@@ -130,6 +132,8 @@ export function createUserConnection(
     | 'hasCallMediaCoordinatorStarted'
     | 'hasAvailableRegularAuth'
     | 'isOwnNameAwaited'
+    | 'participantsStore'
+    | 'ConferenceParticipantsStore'
   >,
 ): Needs<'userServerApi' | 'userConnectionStateStore'> {
   const { userConnectionReference: reference, connectionSettingsStore, profileStore } = parts;
@@ -140,6 +144,7 @@ export function createUserConnection(
   const create = () =>
     parts.connectionFactory.createConnection({
       ...common,
+      isListedInRoom: createIsListed(reference, [parts.participantsStore, parts.ConferenceParticipantsStore]),
       configuration: createUserConfiguration(connectionSettingsStore, profileStore.state, parts.getOwnName),
       connectionReactions: {
         ...CALL_NOTICES,
@@ -168,6 +173,13 @@ export function shutDownSessionConnection(parts: Needs<'addShutdownHook' | 'sess
 export function shutDownUserConnection(parts: Needs<'addShutdownHook' | 'userConnectionStateStore'>): void {
   parts.addShutdownHook(() => runCallAction(parts.userConnectionStateStore.executableActions.shutdown));
 }
+
+/** By the lists that follow the connection's room. */
+const createIsListed =
+  (reference: Reference<ConnectionState>, lists: readonly Parts['participantsStore'][]) => (): boolean => {
+    const user = reference.get()?.state.getAuthorizationUser();
+    return lists.some((list) => list.hasOnline(user));
+  };
 
 function bindServerApi(parts: Needs<'serverApiInstance' | 'effect'>, reference: Reference<ConnectionState>) {
   return createBoundServerApi({

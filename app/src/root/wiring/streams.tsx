@@ -34,9 +34,10 @@ export function createStreamsStore({
   constructOwnedModel,
   userConnectionReference: user,
   sessionConnectionReference: session,
-}: Needs<'constructOwnedModel' | 'userConnectionReference' | 'sessionConnectionReference'>): Needs<
-  'streamsStore' | 'followMoveToStream'
-> {
+  settingsServerApi: serverApi,
+}: Needs<
+  'constructOwnedModel' | 'userConnectionReference' | 'sessionConnectionReference' | 'settingsServerApi'
+>): Needs<'streamsStore' | 'followMoveToStream'> {
   const streamsStore = constructOwnedModel(() => StreamsStoreModel.create());
   const hangUp = async () => {
     await runCallAction(session.require().executableActions.hangUp);
@@ -49,6 +50,7 @@ export function createStreamsStore({
         getConnection: user.get,
         hangUp,
         streamsStore,
+        serverApi,
         sipConnectorFacade,
       }),
   };

@@ -1,11 +1,12 @@
 import type { BarAction, RoomKind } from '../../in-call';
 import type { FooterProps } from '../../layout';
 import { createLateView } from '../../shared';
-import type { RequestWordPorts } from '../../word-request';
+import { AskedRoom, type RequestWordPorts } from '../../word-request';
 import type { Needs } from '../parts';
 
 export function createRequestWord(
   parts: Needs<
+    | 'effect'
     | 'roomChannelPorts'
     | 'userConnectionStateStore'
     | 'sessionConnectionStateStore'
@@ -27,7 +28,10 @@ export function createRequestWord(
     parts.streamsStore.deactivateStream();
     return parts.callToServerByNumberWithConditionalConfirm(room);
   };
+  const askedRoom = new AskedRoom();
+  parts.effect(() => askedRoom.follow(parts.roomChannelPorts[kind].getRoom));
   const ports: RequestWordPorts = {
+    askedRoom,
     ...parts.roomChannelPorts[kind],
     connectionStateStore: kind === 'session' ? parts.sessionConnectionStateStore : parts.userConnectionStateStore,
     serverApi: { user: parts.userServerApi, session: parts.sessionServerApi, stream: parts.settingsServerApi }[kind],

@@ -1,33 +1,54 @@
 import { createDebugLogger } from '@pelora/features';
 
+import type { ConnectionPublicState } from '../../connection';
+import { isSameNumber } from '../../shared';
 import type { StreamsStore } from '../contracts';
 
 const MOVE_REQUEST = 'api:participant:move-request-to-stream';
 
 type Inputs = {
-  getConnection: () => { state: { hasCallActive(): boolean } } | undefined;
+  getConnection: () =>
+    { state: Pick<ConnectionPublicState, 'getRoom' | 'hasCallActive' | 'hasOutgoingOrConfirmedCall'> } | undefined;
   hangUp: () => Promise<unknown>;
-  streamsStore: Pick<StreamsStore, 'awaitStream'>;
+  streamsStore: Pick<StreamsStore, 'allStreams' | 'awaitStream'>;
+  serverApi: { requestStreams(call: object): Promise<readonly { number: string }[]> };
   sipConnectorFacade: { on(name: typeof MOVE_REQUEST, listener: (event: { conference: string }) => void): () => void };
 };
 
 const debug = createDebugLogger('defineMoveParticipantToStreamFromConference');
 
-/** When the server sends the user from a call to its stream: hangs up, and then opens it. Returns the end of that. */
+/**
+ * When the server sends the user from a call to its stream: hangs up, and then opens it. Anybody can claim to be the server,
+ * so only a call that is broadcast is left. Returns the end of that.
+ */
 export function defineMoveParticipantToStreamFromConference({
   getConnection,
   hangUp,
   streamsStore,
+  serverApi,
   sipConnectorFacade,
 }: Inputs): () => void {
   let isDisposed = false;
 
+  async function isBroadcast(conference: string) {
+    const isListed = (streams: readonly { number: string }[]) =>
+      streams.some(({ number }) => isSameNumber(number, conference));
+    // The list may be older than the broadcast.
+    return isListed(streamsStore.allStreams) || isListed(await serverApi.requestStreams({}));
+  }
+  /** The server may have ended the call by itself. */
+  function isInOtherCall(conference: string) {
+    const state = getConnection()?.state;
+    return state?.hasOutgoingOrConfirmedCall() === true && !isSameNumber(state.getRoom(), conference);
+  }
   async function moveToStream(conference: string) {
+    if (!(await isBroadcast(conference)) || isDisposed || isInOtherCall(conference)) return;
     await hangUp();
     if (!isDisposed) streamsStore.awaitStream(conference);
   }
   const stopListening = sipConnectorFacade.on(MOVE_REQUEST, ({ conference }) => {
-    if (!getConnection()?.state.hasCallActive()) return;
+    const state = getConnection()?.state;
+    if (!state?.hasCallActive() || !isSameNumber(state.getRoom(), conference)) return;
     moveToStream(conference).catch((error: unknown) => debug('moveToStream error', error));
   });
   return () => {

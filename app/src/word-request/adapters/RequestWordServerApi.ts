@@ -5,6 +5,7 @@ import { noop } from '@pelora/utils';
 import type { ServerApi } from '@pelora/vcs-api';
 
 import type { ConnectionState } from '../../connection';
+import type { AskedRoom } from '../AskedRoom';
 import type { RequestWordState } from '../store/RequestWordModel';
 
 type Operation = 'requestStatusWordRequest' | 'requestWord' | 'requestCancelWord' | 'hasUnauthorizedError';
@@ -16,6 +17,7 @@ export type RequestWordServerApiOptions = {
     executableActions: { [Name in Notice]: Pick<ConnectionState['executableActions'][Name], 'subscribe'> };
   };
   getRoom: () => string | undefined;
+  askedRoom: AskedRoom;
   sendRequestWordEmotion: () => void;
   deleteRequestWordEmotion: () => void;
 };
@@ -27,10 +29,14 @@ export class RequestWordServerApi {
   constructor(private readonly options: RequestWordServerApiOptions) {}
 
   getData(): AbortableRequest<{ state: RequestWordState }> {
+    const room = this.options.getRoom();
     const { promise, abort } = this.#inRoom((call) => this.options.serverApi.requestStatusWordRequest(call));
     const loading = promise.then(
-      ({ isRequestedWord, isConfirmedRequestedWord, requestWordTimeLeft }): RequestWordState =>
-        isRequestedWord && !isConfirmedRequestedWord ? { isActive: true, countDownMs: requestWordTimeLeft } : INACTIVE,
+      ({ isRequestedWord, isConfirmedRequestedWord, requestWordTimeLeft }): RequestWordState => {
+        if (!isRequestedWord || isConfirmedRequestedWord) return INACTIVE;
+        if (room === this.options.getRoom()) this.options.askedRoom.set(room);
+        return { isActive: true, countDownMs: requestWordTimeLeft };
+      },
       (error: unknown) => {
         // A webcast takes requests, but can't be asked about them.
         if (has404Error(error)) return INACTIVE;
@@ -41,23 +47,35 @@ export class RequestWordServerApi {
   }
 
   startRequestWord(): AbortableRequest<RequestWordState> {
-    const { promise, abort } = this.#inRoom((call) => this.options.serverApi.requestWord(call));
-    return { promise: promise.then(({ timeLeft }) => ({ isActive: true, countDownMs: timeLeft })), abort };
+    const { askedRoom, getRoom, serverApi } = this.options;
+    // Before the request: a moderator's answer may overtake the server's.
+    askedRoom.set(getRoom());
+    const { promise, abort } = this.#inRoom((call) => serverApi.requestWord(call));
+    const asking = promise.then(
+      ({ timeLeft }): RequestWordState => ({ isActive: true, countDownMs: timeLeft }),
+      (error: unknown) => {
+        if (!hasAborted(error)) askedRoom.set(undefined);
+        throw error;
+      },
+    );
+    return { promise: asking, abort };
   }
 
   stopRequestWord(): AbortableRequest<void> {
-    return this.#inRoom((call) => this.options.serverApi.requestCancelWord(call));
+    const { promise, abort } = this.#inRoom((call) => this.options.serverApi.requestCancelWord(call));
+    return { promise: promise.then(() => this.options.askedRoom.set(undefined)), abort };
   }
 
   onAcceptedRequestWord(handler: (room: string) => void): () => void {
-    return this.options.connectionStateStore.executableActions.subscribeWordRequestAccepted.subscribe(() => {
-      const room = this.options.getRoom();
-      if (room) handler(room);
-    });
+    return this.options.connectionStateStore.executableActions.subscribeWordRequestAccepted.subscribe(
+      this.#whenAwaited(handler),
+    );
   }
 
   onRejectedRequestWord(handler: () => void): () => void {
-    return this.options.connectionStateStore.executableActions.subscribeWordRequestRejected.subscribe(handler);
+    return this.options.connectionStateStore.executableActions.subscribeWordRequestRejected.subscribe(
+      this.#whenAwaited(handler),
+    );
   }
 
   sendRequestWordEmotion(): void {
@@ -74,6 +92,14 @@ export class RequestWordServerApi {
 
   hasUnauthorizedError(error: unknown): boolean {
     return this.options.serverApi.hasUnauthorizedError(error);
+  }
+
+  /** Anybody can send such an answer. One that the user doesn't wait for would put her on air. */
+  #whenAwaited(handler: (room: string) => void) {
+    return ({ conference }: { conference: string }) => {
+      const room = this.options.getRoom();
+      if (room && this.options.askedRoom.take(conference)) handler(room);
+    };
   }
 
   #inRoom<Result>(request: (call: { conference: string }) => AbortableRequest<Result>): AbortableRequest<Result> {

@@ -3,7 +3,7 @@ export type CertificateTrustFailure =
   | 'CERTIFICATE_REJECTED'
   /** Expired, or not valid yet. */
   | 'CERTIFICATE_OUT_OF_DATE'
-  /** The profile trusts another one of this server. */
+  /** The profile trusts another one of this server, or a login is kept for it and this one isn't known. */
   | 'CERTIFICATE_CHANGED'
   | 'CERTIFICATE_TRUST_DECLINED'
   /** The probe itself failed, or the address names no host. */

@@ -2,6 +2,7 @@ import { createSyncedDataModel } from '@pelora/framework';
 import { types, type Instance } from 'mobx-state-tree';
 
 import type { Certificate, RegularCertificate } from '../contracts';
+import { isSameHostName } from './serverHost';
 
 const CertificateTrustManagerData = types
   .model('CertificateTrustManagerData', {
@@ -27,11 +28,13 @@ const CertificateTrustManagerData = types
     },
   }))
   .views((self) => ({
-    /** The user has confirmed that server before, but never with this certificate. */
-    hasReplacedCertificate({ origin, fingerprint256 }: Certificate): boolean {
-      const known = self.heldCertificates.filter((certificate) => certificate.origin === origin);
-      return known.length > 0 && known.every((certificate) => certificate.fingerprint256 !== fingerprint256);
-    },
+    /** For that host, at whatever port: the browser lets a confirmed certificate through at all of them. */
+    hasConfirmed: ({ origin, fingerprint256 }: Certificate): boolean =>
+      self.heldCertificates.some(
+        (held) => held.fingerprint256 === fingerprint256 && isSameHostName(held.origin, origin),
+      ),
+    hasConfirmedAny: ({ origin }: Pick<Certificate, 'origin'>): boolean =>
+      self.heldCertificates.some((held) => held.origin === origin),
   }))
   .actions((self) => ({
     setDraftCertificate(certificate: Certificate) {

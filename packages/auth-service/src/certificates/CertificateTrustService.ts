@@ -11,10 +11,10 @@ import type {
   ProfileServer,
   RegularCertificate,
 } from '../contracts';
-import { parseUrl } from '../tokens/origins';
 import { CertificateTrustError } from './CertificateTrustError';
 import type { CertificateTrust } from './CertificateTrustModel';
 import { OperationQueue } from './OperationQueue';
+import { isSameHostName, toServerHost } from './serverHost';
 import { ShellCertificates } from './ShellCertificates';
 
 export type CertificateTrustDependencies = {
@@ -24,9 +24,6 @@ export type CertificateTrustDependencies = {
 };
 
 const log = createDebugLogger('CertificateTrustManager: CertificateTrustService');
-
-const toServerHost = (serverUrl: string): string | undefined =>
-  parseUrl(`https://${serverUrl.replace(/^[a-z]+:\/\//i, '')}`)?.host;
 
 /** Probes certificates, asks the user about them one at a time, and keeps the answers. */
 export class CertificateTrustService extends StoreService<{
@@ -80,7 +77,9 @@ export class CertificateTrustService extends StoreService<{
     return this.#queue.run(async (signal) => {
       const certificate = await this.#probe(serverUrl, signal);
       if (!certificate || this.instance.data.hasRegularCertificate({ ...certificate, profileId })) return;
-      await this.#ask(certificate, signal);
+      // A "Yes" would let the whole client through, and with it the login. Only the profile's form may ask for that.
+      if (!this.#isLoginAtStake(certificate)) await this.#ask(certificate, signal);
+      else if (!this.instance.data.hasConfirmed(certificate)) throw new CertificateTrustError('CERTIFICATE_CHANGED');
       this.instance.data.setSessionCertificate({ ...certificate, profileId });
       await this.#shell.confirm(certificate);
     });
@@ -144,12 +143,18 @@ export class CertificateTrustService extends StoreService<{
     );
   }
 
+  #isLoginAtStake({ origin }: Certificate): boolean {
+    return this.dependencies.coreApi.getLoginServers().some((serverUrl) => isSameHostName(serverUrl, origin));
+  }
+
   async #ask(certificate: Certificate, signal: AbortSignal): Promise<void> {
     const { coreApi } = this.dependencies;
     const { origin: serverUrl, fingerprint256 } = certificate;
-    const hasChanged = this.instance.data.hasReplacedCertificate(certificate);
+    const { data } = this.instance;
+    const isSuspicious =
+      !data.hasConfirmed(certificate) && (data.hasConfirmedAny(certificate) || this.#isLoginAtStake(certificate));
     coreApi.hideAllNotifications();
-    const answering = coreApi.showSslCertificateConfirmation({ serverUrl, fingerprint256, hasChanged }).catch(() => {
+    const answering = coreApi.showSslCertificateConfirmation({ serverUrl, fingerprint256, isSuspicious }).catch(() => {
       log('failed certificate confirmation');
       throw new CertificateTrustError('CERTIFICATE_TRUST_DECLINED');
     });

@@ -29,6 +29,7 @@ async function startManager({ stored = [], storage, shell }: Options = {}) {
     /** "+AA" for a confirmation, "-AA" for a withdrawal. */
     told: [] as string[],
     shell,
+    loginServers: [] as string[],
     setProfileIds: (_profileIds: string[]) => {},
     hideQuestion: vi.fn(),
     showSaveFailure: vi.fn(),
@@ -44,6 +45,7 @@ async function startManager({ stored = [], storage, shell }: Options = {}) {
         world.questions.push(question);
         return question.promise;
       },
+      getLoginServers: () => world.loginServers,
       subscribeProfileIds(listener) {
         world.setProfileIds = listener;
         listener(['work', 'home']);
@@ -155,10 +157,32 @@ test('a question names the certificate, and says if the user has confirmed anoth
     await answer(true);
     return world.asked.at(-1);
   };
-  expect(await ask('other.example.org', 'AA')).toMatchObject({ fingerprint256: 'AA', hasChanged: false });
-  expect(await ask('other.example.org', 'BB')).toMatchObject({ fingerprint256: 'BB', hasChanged: true });
-  expect(await ask(HOST, 'OLD')).toMatchObject({ hasChanged: false });
-  expect(await ask(HOST, 'AA')).toMatchObject({ serverUrl: HOST, fingerprint256: 'AA', hasChanged: true });
+  expect(await ask('other.example.org', 'AA')).toMatchObject({ fingerprint256: 'AA', isSuspicious: false });
+  expect(await ask('other.example.org', 'BB')).toMatchObject({ fingerprint256: 'BB', isSuspicious: true });
+  expect(await ask(HOST, 'OLD')).toMatchObject({ isSuspicious: false });
+  expect(await ask(HOST, 'AA')).toMatchObject({ serverUrl: HOST, fingerprint256: 'AA', isSuspicious: true });
+});
+
+test('where a login is kept, a form warns of every new certificate, and a call takes none', async () => {
+  const { world, actions, answer } = await startManager();
+  const save = async (profileId: string, serverUrl: string) => {
+    actions.checkDraftSslCertificate.execute({ serverUrl });
+    await answer(true);
+    actions.commitDraftCertificate.execute({ profileId, serverUrl });
+    return world.asked.splice(0).map(({ isSuspicious }) => isSuspicious);
+  };
+  expect(await save('first', 'conf.example.org')).toEqual([false]);
+  world.loginServers = ['conf.example.org', 'valid.example.org'];
+  expect(await save('second', 'conf.example.org')).toEqual([false]);
+  expect(await save('third', 'valid.example.org')).toEqual([true]);
+
+  // The same host at another port.
+  const call = () => run(actions.checkSessionSslCertificate, { profileId: 'third', serverUrl: HOST });
+  world.told.length = 0;
+  expect([await call(), world.told]).toEqual([undefined, ['+AA']]);
+  world.probe = { status: 'REQUIRES_CONFIRMATION', fingerprint256: 'BB' };
+  expect([await call(), world.told]).toMatchObject([failure('CERTIFICATE_CHANGED'), ['+AA']]);
+  expect(world.asked).toEqual([]);
 });
 
 test.each([
