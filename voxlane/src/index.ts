@@ -4,6 +4,7 @@ export { getExtraHeaders, type CallFacts } from './api/extraHeaders';
 export { PURGATORY_ROOM, type ContentCodec, type MainCamCommand, type UseLicense } from './api/wire';
 export type { AutoConnectorManager, AutoConnectResult } from './autoConnect/autoConnectorManager';
 export type { AutoConnectorOptions } from './autoConnect/autoConnectorOptions';
+export { isLoginRefused } from './autoConnect/autoConnectorRuntime';
 export {
   AUTO_CONNECTOR_STATUSES,
   type AutoConnectorStatus,
@@ -17,6 +18,7 @@ export type { RemoteCallerData } from './bus/incomingCallEvents';
 export type { CallManager } from './calls/callManager';
 export type { AnswerParameters, CallParameters } from './calls/callParameters';
 export type { CallRecord } from './calls/callRecord';
+export { isHangUp } from './calls/hangUp';
 export type { ConnectionManager } from './connection/connectionManager';
 export type {
   ConnectionConfiguration,

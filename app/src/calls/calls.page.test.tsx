@@ -184,6 +184,20 @@ test('a guest reads once that the server is out of reach, and why', async () => 
   ]);
 });
 
+test('a failure to reach the server leaves the screen with the next call', async () => {
+  const { root, server } = await startGuestPage();
+  await server.command('fail', { path: '/api/v1/address', status: 500 });
+  const failures = () => shownMessages(root).filter((message) => message.startsWith('connectServerFailed'));
+  for (const _attempt of [1, 2]) {
+    await root.callToServerByNumber('10001');
+    expect(failures()).toHaveLength(1);
+  }
+  await server.command('lift');
+  await root.callToServerByNumber('10001');
+  await when(root.hasAnyCallActive);
+  expect(failures()).toEqual([]);
+});
+
 test('a link waits for the registration', async () => {
   const { root, shell } = await startTestPage({ signedInAs: 'ben' });
   const request = nextRequest(root);

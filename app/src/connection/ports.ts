@@ -183,6 +183,8 @@ export type ConnectionReactionPorts = {
     getProfileCredentials(): { identityNumber?: string; registrationPassword?: string };
     /** What calls for a new registration when it changes. */
     getMutableConnectionFields(): object;
+    /** Asks the server anew for the number and the password. */
+    loadProfile(): void;
   };
   role?: { onPromotedToParticipant(): void; muteAudioFromUser(): void; muteVideoFromUser(): void };
   callLifecycle?: { onCallEndedOrFailed(): Promise<void> };

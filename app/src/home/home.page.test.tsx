@@ -9,7 +9,9 @@ import {
   placeCall,
   startCallPage,
   startQuietPage,
+  SELF_SIGNED,
   type TestPage,
+  type TestPageOptions,
 } from '../testing';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -30,8 +32,8 @@ async function choose(rowText: string, item: string) {
   await page.getByText(item, { exact: true }).click();
 }
 
-async function startAs(signedInAs: 'anna' | 'ben') {
-  const started = await startCallPage({ signedInAs });
+async function startAs(signedInAs: 'anna' | 'ben', options: TestPageOptions = {}) {
+  const started = await startCallPage({ signedInAs, ...options });
   await started.root.application.commands.notifications.removeAll();
   started.show();
   return started;
@@ -182,20 +184,31 @@ test('no error is told while the server is still asked who the user is', async (
   await expect.element(row('(3001)')).toBeVisible();
 });
 
-test('a server that refuses the login is not asked again until the user says so', { timeout: 120_000 }, async () => {
-  const { server } = await startAs('anna');
-  const path = '/api/v1/address';
+test('whoever waits for a server with an unknown certificate reads that, before any connection was lost', async () => {
+  const { server, restart } = await startAs('anna', { shellApi: SELF_SIGNED });
+  const path = '/api/v1/profile';
+  await server.command('fail', { path, wait: true });
+  (await restart()).show();
+  await expect.element(page.getByText('Connecting to server')).toBeVisible();
+  await expect.element(page.getByText("The server's certificate was not confirmed")).toBeVisible();
+  await checkScreen();
+  await server.command('lift', { path });
   await expect.element(row('(3001)')).toBeVisible();
-  await server.command('fail', { path, status: 403 });
-  await server.command('cut/1001', { seconds: 600 });
-  // The client gives the lost connection some time to come back by itself.
+});
+
+test('"Retry" registers with the password that the server has meanwhile given the account', async () => {
+  const { server } = await startAs('anna');
+  await expect.element(row('(3001)')).toBeVisible();
+  // The client would ask for it by itself, but as late as possible.
+  vi.spyOn(Math, 'random').mockReturnValue(0.999);
+  onTestFinished(() => void vi.restoreAllMocks());
+  await server.command('renew/1001');
+  await server.command('cut/1001');
   await expect.element(page.getByText('Registration error in telephony'), { timeout: 50_000 }).toBeVisible();
   await checkScreen();
   await button('Set up connection').click();
   await expect.element(page.getByTestId('edit-connection-profile-panel')).toBeVisible();
 
-  await server.command('lift', { path });
-  await server.command('cut/1001', { seconds: 0 });
   await button('Retry').click();
   await expect.element(row('(3001)')).toBeVisible();
 });

@@ -95,6 +95,29 @@ test.each([
   expect([request.mock.calls.length, state.isSynced]).toEqual([isRetried ? 3 : 2, true]);
 });
 
+test('after a refusal the server is asked ever more seldom, and heard again once it answers', async () => {
+  const { data, emit, request } = await start();
+  request.mockRejectedValue(createErrorByStatus(404, { status: 404 }));
+  emit('api:account:changed');
+  const counts: number[] = [];
+  for (const seconds of [30, 60, 120, 240, 300, 300]) {
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    counts.push(request.mock.calls.length);
+  }
+  // Half of each pause is left to chance, and what is left of one counts for the next.
+  expect(counts[0]).toBe(3);
+  expect(counts.at(-1)).toBeGreaterThanOrEqual(8);
+  expect(counts.at(-1)).toBeLessThanOrEqual(12);
+
+  request.mockResolvedValue(answerFor('1002'));
+  await vi.advanceTimersByTimeAsync(300_000);
+  expect(data.identityNumber).toBe('1002');
+  request.mockResolvedValue(answerFor('1003'));
+  emit('api:account:changed');
+  await settle();
+  expect(data.identityNumber).toBe('1003');
+});
+
 test('another account begins with nothing of the last, whose late answer is dropped', async () => {
   const { data, change, emit, request } = await start();
   const answers: ((answer: ConnectedProfile) => void)[] = [];

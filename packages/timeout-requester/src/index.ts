@@ -1,5 +1,7 @@
 export { createCancelableDelay } from '@pelora/async';
 
+export { type BackoffOptions, computeBackoff, type Jitter } from './backoff';
+export { BackoffRequester } from './backoffRequester';
 export { DelayRequester, isDelayCanceledError } from './delayRequester';
 export {
   createGuardedIntervalRequester,

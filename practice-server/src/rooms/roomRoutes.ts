@@ -1,3 +1,5 @@
+import { randomUUID } from 'node:crypto';
+
 import { readBody } from '../api/handlers';
 import { findWorld } from '../api/world';
 import { findRoomService } from '../roomService/roomService';
@@ -16,6 +18,7 @@ import { findRooms } from './rooms';
  *     POST /practice/notify/:who  { "cmd": "accountChanged" }
  *     POST /practice/end/:who     { "cause": 1003 }
  *     POST /practice/cut/:who     { "media": true, "seconds": 20 }
+ *     POST /practice/renew/:who, which gives that person's telephone a new password
  *
  * "cut" breaks the socket of one person, who may come back at once, and with "media" also picture and sound, without a
  * word to the client. For "seconds" every new socket of that person is dropped at its first request; this also takes
@@ -63,6 +66,11 @@ export function createRoomRoutes(server: PracticeServerFacts): Routes {
       const hadBoard = findWhiteboardRelay(server).cut(who, Number(seconds) || 0);
       if (!wasThere && !hadRoomSocket && !hadBoard && seconds === undefined)
         throw new RouteRefusal(404, { message: `${who} isn't there` });
+    },
+    'POST /practice/renew/:who': async ({ params }) => {
+      const account = world.accounts.find(({ number }) => number === params.who);
+      if (!account) throw new RouteRefusal(404, { message: `${params.who} has no account` });
+      account.secret = randomUUID();
     },
     'POST /practice/present/:who': async (request) => {
       const isOn = (await readBody(request)).isOn === true;

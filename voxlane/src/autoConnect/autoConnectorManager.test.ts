@@ -111,6 +111,30 @@ test.each([
   expect(connector.stateMachine.state).toBe('errorTerminal');
 });
 
+test('a refused password is sent again only for the user, the network or when it has changed', async () => {
+  const { server, connector, getNetwork } = createConnector();
+  const countTries = () => server.listMethods().filter((method) => method === 'REGISTER').length;
+  server.answers.REGISTER = '403 Forbidden';
+  const parameters = { ...account };
+  const start = () => connector.start({ getParameters: () => ({ ...parameters }) });
+  const refused = { isSuccess: false, reason: 'stop-attempts-by-error', error: { response: { status_code: 403 } } };
+  for (let round = 0; round < 3; round++) {
+    expect(await start()).toMatchObject(refused);
+    if (round < 2) await connector.stop();
+  }
+  expect(countTries()).toBe(1);
+
+  connector.restart();
+  await pass(1);
+  getNetwork()?.onOnline();
+  await pass(1);
+  expect(countTries()).toBe(3);
+  await connector.stop();
+  parameters.password = 'new';
+  server.answers.REGISTER = '200 OK';
+  expect(await start()).toMatchObject({ isSuccess: true });
+});
+
 test('who stops it is told the end of a start, and a later success is none of the old one', async () => {
   const { server, connector } = createConnector();
   server.welcome = 'refuse';
@@ -293,6 +317,21 @@ test('a client that nobody talks to is registered again when its registration wa
   server.answers.REGISTER = '200 OK';
   await pass(5);
   expect([connection.isRegistered, connection.connectionState]).toEqual([true, 'connection:established']);
+});
+
+test('pings that were lost with the old socket leave the new one alone', async () => {
+  const { server, connector, connection, look, getNetwork } = createConnector();
+  await connector.start({ getParameters: account });
+  server.answers.OPTIONS = null;
+  await pass(42); // one ping has failed, and the next is on its way
+  getNetwork()?.onOnline(); // sends one more
+  server.answers.OPTIONS = '200 OK';
+  server.sockets[0]?.lose();
+  await pass(5);
+  expect(connection.isRegistered).toBe(true);
+  look();
+  await pass(15);
+  expect([look(), server.sockets.length]).toEqual([[], 1]);
 });
 
 test('a server that takes the connection and says nothing is soon tried again', async () => {

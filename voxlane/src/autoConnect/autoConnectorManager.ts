@@ -15,6 +15,9 @@ import { ReconnectCoalescer, type ReconnectReason } from './reconnectCoalescer';
 
 const log = createConnectorLogger('AutoConnectorManager');
 
+/** The user or the network asks for it. */
+const FRESH_STARTS: readonly ReconnectReason[] = ['manual-restart', 'network-online', 'network-change'];
+
 const FAILURES = ['failed-all-attempts', 'stop-attempts-by-error', 'limit-reached-attempts'] as const;
 
 export type AutoConnectResult =
@@ -97,6 +100,7 @@ export class AutoConnectorManager extends EventsFacade<AutoConnectorEvents> {
       return false;
     }
     log(`auto connector reconnect requested: ${reason}`, { state, generation });
+    if (FRESH_STARTS.includes(reason)) this.runtime.forgetRefusal();
     this.networkReconnector?.setParameters(parameters);
     this.stateMachine.toRestart(parameters);
     return true;
@@ -107,12 +111,17 @@ export class AutoConnectorManager extends EventsFacade<AutoConnectorEvents> {
     const { connectionManager } = this.managers;
     if (this.stateMachine.isInConnectedMonitoringState) {
       log('probeServerReachability: isInConnectedMonitoringState');
+      // The old socket, with which the ping is lost, may have been replaced long before that is known.
+      let isRegisteredAnew = false;
+      const stopListening = connectionManager.on('registered', () => (isRegisteredAnew = true));
       try {
         await connectionManager.ping();
         return true;
       } catch (error) {
         log('probeServerReachability: ping failed', error);
-        return false;
+        return isRegisteredAnew;
+      } finally {
+        stopListening();
       }
     }
     const { parameters } = this.stateMachine.context;

@@ -5,6 +5,7 @@ import type { AutoConnectorEvents } from '../bus/autoConnectorEvents';
 import type { EventSet } from '../bus/eventSet';
 import type { CallPort } from '../connection/callPort';
 import type { ConnectionManager } from '../connection/connectionManager';
+import { resolveParameters } from '../connection/connectionParameters';
 import type { ConnectionQueueManager } from '../connection/connectionQueueManager';
 import { createConnectorLogger } from '../logger';
 import { createSafeTest } from '../machines/createSafeTest';
@@ -21,8 +22,13 @@ import { TelephonyFailPolicy } from './telephonyFailPolicy';
 
 const log = createConnectorLogger('AutoConnectorManager: AutoConnectorRuntime');
 
-/** Wrong credentials stay wrong. */
-const NO_RETRY_STATUS_CODES: unknown[] = [401, 403];
+const REFUSED_LOGIN_STATUS_CODES: unknown[] = [401, 403];
+
+/** The server has refused the user or the password. */
+export function isLoginRefused(error: unknown): boolean {
+  const { response } = (error ?? {}) as { response?: { status_code?: unknown } | null };
+  return REFUSED_LOGIN_STATUS_CODES.includes(response?.status_code);
+}
 
 export type AutoConnectorManagers = {
   connectionManager: ConnectionManager;
@@ -47,6 +53,8 @@ export class AutoConnectorRuntime implements AutoConnectorMachineDependencies {
   private readonly delayRequester: DelayRequester;
   private readonly attemptsState: AttemptsState;
   private readonly isRetryWanted: (error: unknown) => boolean;
+  /** Too many tries with a wrong password lock its account, so it isn't sent again by itself. */
+  private refusal: { login: string; error: unknown } | undefined;
 
   constructor(
     private readonly managers: AutoConnectorManagers,
@@ -68,6 +76,8 @@ export class AutoConnectorRuntime implements AutoConnectorMachineDependencies {
     this.delayRequester = new DelayRequester(options.timeoutBetweenAttempts ?? 3000);
     this.isRetryWanted = createSafeTest(options.canRetryOnError ?? (() => true), true);
     this.attemptsState = new AttemptsState((status) => reports.emit('changed-attempt-status', status));
+    // A ping that was lost with the old socket says nothing about the new one, which a call may be ringing on.
+    connectionManager.on('registered', () => this.pingRequester.pingImmediately());
   }
 
   waitForSignaling(): Promise<boolean> {
@@ -84,9 +94,7 @@ export class AutoConnectorRuntime implements AutoConnectorMachineDependencies {
   }
 
   canRetryOnError(error: unknown): boolean {
-    const { response } = (error ?? {}) as { response?: { status_code?: unknown } | null };
-    if (NO_RETRY_STATUS_CODES.includes(response?.status_code)) return false;
-    return this.isRetryWanted(error);
+    return !isLoginRefused(error) && this.isRetryWanted(error);
   }
 
   async stopConnectionFlow(): Promise<void> {
@@ -98,8 +106,25 @@ export class AutoConnectorRuntime implements AutoConnectorMachineDependencies {
     await this.managers.connectionQueueManager.disconnect();
   }
 
-  connect({ getParameters, options }: AutoConnectParameters): Promise<unknown> {
-    return this.managers.connectionQueueManager.connect(getParameters, options);
+  async connect({ getParameters, options }: AutoConnectParameters): Promise<void> {
+    let login = '';
+    const getAllowedParameters = async () => {
+      const parameters = await resolveParameters(getParameters);
+      login = JSON.stringify([parameters.sipServerUrl, parameters.user, parameters.password]);
+      if (this.refusal?.login === login) throw this.refusal.error;
+      return parameters;
+    };
+    try {
+      await this.managers.connectionQueueManager.connect(getAllowedParameters, options);
+    } catch (error) {
+      if (isLoginRefused(error)) this.refusal = { login, error };
+      throw error;
+    }
+  }
+
+  /** Lets the login that was refused last be tried once more. */
+  forgetRefusal(): void {
+    this.refusal = undefined;
   }
 
   delayBetweenAttempts(): Promise<void> {

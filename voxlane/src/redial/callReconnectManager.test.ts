@@ -117,12 +117,12 @@ test('a call waits for its connection, but not for ever', async () => {
   expect([redial.state, redial.stateMachine.context.lastError]).toEqual(['armed', undefined]);
 });
 
-test('a no of the other side or a hang-up ends the redial', async () => {
+test.each(['fail', 'decline'] as const)('a no of the other side (%s) or a hang-up ends the redial', async (say) => {
   const { arm, callManager, first, lookAtNames, redial, userAgent } = await createRedial();
   first.fail('RTP Timeout');
   await pass(1000);
   lookAtNames();
-  userAgent.calls[1]!.fail('Busy');
+  userAgent.calls[1]![say]();
   expect([redial.state, lookAtNames()]).toEqual(['idle', ['status-changed', 'disarmed', 'cancelled']]);
   await pass(60_000);
   expect([redial.state, userAgent.calls.length]).toEqual(['idle', 2]);

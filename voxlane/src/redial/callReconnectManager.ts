@@ -13,6 +13,16 @@ const log = createConnectorLogger('CallReconnectManager');
 
 const REFUSALS: readonly CallEnd['cause'][] = ['Busy', 'Rejected'];
 
+/** Clients decline with it. This side's own withdrawal of a call has ended it before that answer comes. */
+const REQUEST_TERMINATED = 487;
+
+/** A clear no of the other side. */
+function isRefusal({ originator, cause, message }: CallEnd): boolean {
+  if (originator !== 'remote') return false;
+  const isDeclined = message !== null && 'status_code' in message && message.status_code === REQUEST_TERMINATED;
+  return isDeclined || REFUSALS.includes(cause);
+}
+
 /** Places a call again that the network has broken, for as long as it is armed. */
 export class CallReconnectManager extends EventsFacade<CallReconnectEvents> {
   readonly stateMachine: CallReconnectStateMachine;
@@ -79,8 +89,7 @@ export class CallReconnectManager extends EventsFacade<CallReconnectEvents> {
 
   /** While a call is being placed again, its failure is that attempt's own; only a clear no of the other side ends all. */
   private classifyEnd(event: CallEnd): void {
-    const isRefused = event.originator === 'remote' && REFUSALS.includes(event.cause);
-    if (this.state === 'attempting' && !isRefused) return;
+    if (this.state === 'attempting' && !isRefusal(event)) return;
     const isBroken = this.state === 'armed' && this.runtime.isNetworkFailure(event);
     this.stateMachine.send({ type: isBroken ? 'CALL.FAILED' : 'CALL.ENDED', event });
     this.emitSafely('termination-classified', { decision: isBroken ? 'redial' : 'finish', event });

@@ -1,17 +1,12 @@
-import type { CallEnd } from '../bus/callEvents';
+import type { BackoffOptions } from '@pelora/timeout-requester';
 
-/** "equal" keeps half of the pause, "full" none of it; the rest is left to chance. */
-export type Jitter = 'none' | 'full' | 'equal';
+import type { CallEnd } from '../bus/callEvents';
+import { hasOtherSideLostCall } from '../calls/hangUp';
 
 /** Times are in ms. */
-export type CallReconnectOptions = {
+export type CallReconnectOptions = Partial<BackoffOptions> & {
   /** 0 is no limit. */
   maxAttempts?: number;
-  /** Pause before the first attempt; each further one is `backoffFactor` times as long, up to `maxBackoffMs`. */
-  baseBackoffMs?: number;
-  maxBackoffMs?: number;
-  backoffFactor?: number;
-  jitter?: Jitter;
   /** How long the connection may take to come back. */
   waitSignalingTimeoutMs?: number;
   isNetworkFailure?: (end: CallEnd) => boolean;
@@ -44,25 +39,12 @@ export function resolveCallReconnectOptions({
 const NETWORK_CAUSES: readonly CallEnd['cause'][] = ['Connection Error', 'Request Timeout', 'Address Incomplete'];
 
 /** The call was broken off, and neither party meant to end it. */
-function hasNetworkFailed({ originator, cause }: CallEnd): boolean {
-  // Only this side ever notices that no media come any more.
-  if (cause === 'RTP Timeout') return true;
+function hasNetworkFailed(end: CallEnd): boolean {
+  const { originator, cause, disconnectCause } = end;
+  // The server has its own reason to end the call, whatever else it says.
+  if (disconnectCause) return false;
+  // Whichever side is the first to notice that no media come any more.
+  if (cause === 'RTP Timeout' || hasOtherSideLostCall(end)) return true;
   if (cause === 'Internal Error') return originator === 'system';
   return originator !== 'local' && NETWORK_CAUSES.includes(cause);
-}
-
-/** Pause before an attempt, of which the first is number 1. `chance` lies in [0, 1). */
-export function computeBackoff(
-  attempt: number,
-  {
-    baseBackoffMs,
-    maxBackoffMs,
-    backoffFactor,
-    jitter,
-  }: Pick<Required<CallReconnectOptions>, 'baseBackoffMs' | 'maxBackoffMs' | 'backoffFactor' | 'jitter'>,
-  chance = Math.random(),
-): number {
-  const longest = Math.min(maxBackoffMs, baseBackoffMs * backoffFactor ** (Math.max(attempt, 1) - 1));
-  if (jitter === 'none') return longest;
-  return jitter === 'full' ? chance * longest : (longest + chance * longest) / 2;
 }

@@ -1,5 +1,5 @@
 import { CancelableRequest, createCancelError } from '@pelora/async';
-import { DelayRequester, TimeoutRequester } from '@pelora/timeout-requester';
+import { computeBackoff, DelayRequester, TimeoutRequester } from '@pelora/timeout-requester';
 import { deferred } from '@pelora/utils';
 
 import type { CallReconnectEvents } from '../bus/callReconnectEvents';
@@ -10,7 +10,7 @@ import { createConnectorLogger } from '../logger';
 import { createSafeTest } from '../machines/createSafeTest';
 import { CallReconnectAttemptsState } from './callReconnectAttemptsState';
 import type { CallReconnectMachineDependencies, CallReconnectParameters } from './callReconnectMachine';
-import { type CallReconnectOptions, computeBackoff, resolveCallReconnectOptions } from './callReconnectOptions';
+import { type CallReconnectOptions, resolveCallReconnectOptions } from './callReconnectOptions';
 
 const log = createConnectorLogger('CallReconnectRuntime');
 

@@ -1,4 +1,4 @@
-import type { UA } from '@pelora/telvon';
+import { IncomingResponse, type UA } from '@pelora/telvon';
 
 import { FakeCallSession } from './fakeCallSession';
 
@@ -48,12 +48,19 @@ export class FakeServerCall extends FakeCallSession {
   }
 
   fail(
-    cause: 'Busy' | 'Canceled' | 'RTP Timeout' | 'Unavailable' = 'Busy',
+    cause: 'Address Incomplete' | 'Busy' | 'Canceled' | 'RTP Timeout' | 'Unavailable' = 'Busy',
     originator: 'remote' | 'local' | 'system' = 'remote',
   ): void {
     this.hasEnded = true;
     this.isCallEstablished = false;
     this.emit('failed', { originator, message: null, cause });
+  }
+
+  /** Whoever is called presses "Decline". */
+  decline(): void {
+    this.hasEnded = true;
+    const message = Object.assign(new IncomingResponse(), { status_code: 487 });
+    this.emit('failed', { originator: 'remote', message, cause: 'SIP Failure Code' });
   }
 
   override endRemotely(): void {

@@ -1,3 +1,4 @@
 export { createConnector } from './createConnector';
+export { createRequest } from './createRequest';
 export { FakeStream, FakeTrack, stubMediaStream } from './fakeMedia';
 export { FakeServerCall } from './fakeServerCall';

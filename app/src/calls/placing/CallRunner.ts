@@ -22,6 +22,10 @@ export type CallRunnerPorts = {
   hasCallInProgress: () => boolean;
   hasVideoTrack: () => boolean;
   callErrors: Notificator['call']['errors'];
+  connectionErrors: Pick<
+    Notificator['connection']['errors'],
+    'wsConnectionFailed' | 'connectServerFailed' | 'connectServerFailedByLink'
+  >;
 };
 
 const MEDIA_STREAM_TIMEOUT = 5000;
@@ -90,7 +94,12 @@ export class CallRunner {
   }
 
   private clearTheWay(): void {
-    void this.ports.callErrors.hideAll();
+    const { callErrors, connectionErrors } = this.ports;
+    void callErrors.hideAll();
+    // Of an earlier call to another server, which has no connection that could take them back.
+    void connectionErrors.wsConnectionFailed.hide();
+    void connectionErrors.connectServerFailed.hide();
+    void connectionErrors.connectServerFailedByLink.hide();
     if (this.ports.hasCallStartInProgress()) throw new Error('Call is already in progress');
   }
 

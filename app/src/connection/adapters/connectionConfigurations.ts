@@ -1,5 +1,5 @@
 import type { ConnectionSettings } from '../../connection-profiles';
-import type { UserProfileState } from '../../user-profile';
+import type { UserProfile, UserProfileState } from '../../user-profile';
 import type { ConnectionReactionPorts, ConnectionStateConfiguration } from '../ports';
 
 function required(value: string | undefined, name: string): string {
@@ -48,12 +48,12 @@ export function createSessionConfiguration(
 /** `isAllowed`: the user is signed in, and the page could take a call. */
 export function createAutoConnectPort(
   settings: ConnectionSettings,
-  profile: UserProfileState,
+  profile: UserProfile,
   isAllowed: () => boolean,
   getOwnName: () => string,
 ): ConnectionReactionPorts['autoConnect'] {
   const getProfileCredentials = () => {
-    const { identityNumber, registrationPassword } = profile.data;
+    const { identityNumber, registrationPassword } = profile.state.data;
     return { identityNumber, registrationPassword };
   };
   return {
@@ -69,5 +69,6 @@ export function createAutoConnectPort(
         ...getProfileCredentials(),
       };
     },
+    loadProfile: () => profile.executableActions.refresh.execute(),
   };
 }

@@ -1,8 +1,9 @@
 import { createFeatureLogger } from '@pelora/features';
 import { watchReaction } from '@pelora/framework';
-import type { CallEnd } from '@pelora/voxlane';
+import { type CallEnd, isHangUp, sessionSelectors } from '@pelora/voxlane';
 
-import { hasCallerGivenUp, runCleanup } from '../failures';
+import { tellOnce } from '../../shared';
+import { runCleanup } from '../failures';
 import { subscribeParticipantRole, subscribeSpectatorRole, watchWhile } from '../model/subscribers';
 import { defineReaction } from './defineReaction';
 
@@ -46,18 +47,27 @@ export const DisconnectAfterEndCall = defineReaction(
 );
 
 /**
- * Says why the other side has ended a call, and that a broken one is lost once it isn't placed again any more. An end that
- * came from this side needs no word.
+ * Tells of each end of a call that nobody wanted, once: why the other side has ended or refused it, or that it was lost.
+ * While a broken call is placed again nothing is told, only how that ends.
  */
 export const CallTerminationReaction = defineReaction(
   (coreApi) => coreApi.connectionReactions?.callTermination,
   (port, { sip, own }) => {
-    /** Then another attempt may follow, and it is told only how they end. */
-    const isPlacedAgain = () => sip.connector.callReconnectManager.state === 'attempting';
-    const explain = (end: CallEnd, hasFailed: boolean) => {
-      const { originator, cause, disconnectCause, message } = end;
-      if (originator !== 'remote') return;
+    /** The other side has answered. Stays true while the call is placed again. */
+    let wasUp = false;
+    // A connection that lasts for one call ends with it.
+    const isPlacedAgain = () =>
+      !sip.shouldDisconnectAfterCall &&
+      sessionSelectors.selectIsCallReconnecting(sip.connector.sessionManager.getSnapshot());
+
+    const explainRefusal = ({ cause, message }: CallEnd) => {
       const statusCode = message && 'status_code' in message ? message.status_code : undefined;
+      if (cause === 'Incompatible SDP') port.showCallEndedFromServer();
+      else if (statusCode === REQUEST_TIMEOUT) port.showNoAnswer();
+      else port.showRemotePartyUnavailable();
+    };
+    const explain = (end: CallEnd, isRefused: boolean) => {
+      const { originator, cause, disconnectCause, message } = end;
       logTermination('call is over', {
         originator,
         cause,
@@ -65,25 +75,34 @@ export const CallTerminationReaction = defineReaction(
         callId: message?.getHeader('Call-ID'),
         cseq: message?.getHeader('CSeq'),
         method: message?.method,
-        statusCode,
+        statusCode: message && 'status_code' in message ? message.status_code : undefined,
       });
-      if (disconnectCause) {
-        port.showDisconnectCause(disconnectCause);
-      } else if (hasFailed && !hasCallerGivenUp(end) && !isPlacedAgain()) {
-        if (cause === 'Incompatible SDP') port.showCallEndedFromServer();
-        else if (statusCode === REQUEST_TIMEOUT) port.showNoAnswer();
-        else port.showRemotePartyUnavailable();
-      }
+      if (disconnectCause) port.showDisconnectCause(disconnectCause);
+      else if (isHangUp(end)) return;
+      else if (isRefused) explainRefusal(end);
+      // Whoever was just answering the call is told of this end, too.
+      else if (wasUp) tellOnce(end, () => port.showCallLost());
     };
-    own(sip.subscribe('call:failed', (end) => explain(end, true)));
-    own(sip.subscribe('call:ended', (end) => explain(end, false)));
-    own(sip.subscribe('call-reconnect:terminal', () => port.showCallLost()));
-    if (!sip.shouldDisconnectAfterCall) return;
-    // There, a call that was up and breaks isn't placed again.
-    let isBroken = false;
-    own(sip.subscribe('call-reconnect:armed', () => (isBroken = false)));
-    own(sip.subscribe('call-reconnect:failure-detected', () => (isBroken = true)));
-    own(sip.subscribe('call:ended', () => isBroken && port.showCallLost()));
+    const handleEnd = (end: CallEnd, isRefused: boolean) => {
+      if (isPlacedAgain()) return;
+      explain(end, isRefused);
+      wasUp = false;
+    };
+    own(
+      sip.subscribe('call:start-call', () => {
+        if (!isPlacedAgain()) wasUp = false;
+      }),
+    );
+    own(sip.subscribe('call:accepted', () => (wasUp = true)));
+    own(sip.subscribe('call:failed', (end) => handleEnd(end, end.originator === 'remote')));
+    own(sip.subscribe('call:ended', (end) => handleEnd(end, false)));
+    own(
+      sip.subscribe('call-reconnect:terminal', () => {
+        if (wasUp) port.showCallLost();
+        else port.showRemotePartyUnavailable();
+        wasUp = false;
+      }),
+    );
   },
 );
 

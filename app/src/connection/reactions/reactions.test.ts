@@ -2,10 +2,18 @@ import { observable, runInAction } from 'mobx';
 import { describe, expect, test, vi } from 'vitest';
 
 import { deferred } from '@pelora/utils';
+import type { CallEnd } from '@pelora/voxlane';
+import { createRequest } from '@pelora/voxlane/testing';
 
-import { createRig, createStream, createTrack, pass } from '../testing/createRig';
+import type { ConnectionStateServerApi } from '../ports';
+import { answered, createRig, createStream, createTrack, pass, refused } from '../testing/createRig';
 
 const account = { isRegisteredUser: true, user: '1001', password: 'secret' };
+
+/** What the user is told of the end of a call. */
+const withEnds: NonNullable<Parameters<typeof createRig>[0]>['ports'] = (port) => ({
+  connectionReactions: { callTermination: port('end') },
+});
 
 /** Observable values that the test changes through `set`. */
 function inputs<Values extends object>(initial: Values) {
@@ -20,6 +28,7 @@ describe('the connection', () => {
       isReadyForRegistration: () => values.isReady,
       getProfileCredentials: () => ({ identityNumber: '1001', registrationPassword: values.password }),
       getMutableConnectionFields: () => ({ name: values.name }),
+      loadProfile() {},
     };
     const { server, call } = createRig({
       parameters: account,
@@ -37,6 +46,81 @@ describe('the connection', () => {
     expect(await after({ isReady: false, name: 'Cy' })).toEqual([2, 1]);
     session.endRemotely();
     expect(await after({})).toEqual([2, 0]);
+  });
+
+  /** A ready profile with its number and password. */
+  function startReady(rig: Parameters<typeof createRig>[0] = {}) {
+    const login = observable({ ...account });
+    const isReady = observable.box(true);
+    const members = {
+      isReadyForRegistration: () => isReady.get(),
+      getProfileCredentials: () => ({ identityNumber: login.user, registrationPassword: login.password }),
+      getMutableConnectionFields: () => ({ ...login }),
+    };
+    const ports: typeof withEnds = (port) => ({ connectionReactions: { autoConnect: port('profile', members) } });
+    const created = createRig({ parameters: login, ports, ...rig });
+    const countTries = () => created.server.listMethods().filter((method) => method === 'REGISTER').length;
+    return { ...created, login, isReady, countTries };
+  }
+
+  test('never sends a refused password by itself, but asks for a new one and registers with that', async () => {
+    const { server, login, isReady, countTries, commands, take } = startReady();
+    server.answers.REGISTER = '403 Forbidden';
+    await pass(30_000);
+    expect(take('profile')).toEqual(['loadProfile']);
+    await pass(600_000);
+    expect([countTries(), take('profile').length]).toEqual([1, expect.toSatisfy((loads: number) => loads > 2)]);
+    // As when the profile is refused for a while.
+    runInAction(() => isReady.set(false));
+    await pass(1000);
+    runInAction(() => isReady.set(true));
+    await pass(1000);
+    expect(countTries()).toBe(1);
+    commands.restartAutoConnect.execute();
+    await pass(1000);
+    expect(countTries()).toBe(2);
+
+    server.answers.REGISTER = '200 OK';
+    runInAction(() => (login.password = 'new'));
+    await pass(1000);
+    expect([server.openSockets.length, take('profile')]).toEqual([1, []]);
+    await pass(600_000);
+    expect(take('profile')).toEqual([]);
+  });
+
+  test('keeps its call when the profile is gone for a moment', async () => {
+    const { server, login, call, take } = startReady();
+    await pass(1000);
+    const session = await call();
+    runInAction(() => Object.assign(login, { user: '', password: '' }));
+    await pass(30_000);
+    runInAction(() => Object.assign(login, account));
+    await pass(1000);
+    expect([server.sockets.length, session.isEnded(), take('profile')]).toEqual([1, false, []]);
+    session.endRemotely();
+    await pass(5000);
+    expect(server.openSockets).toHaveLength(1);
+  });
+
+  test('is tried again where the server has refused something else than the login', async () => {
+    const requestSipServerIp = vi.fn<ConnectionStateServerApi['requestSipServerIp']>(() => refused(403));
+    const { server, take } = startReady({
+      serverApi: { requestSipServerIp, hasAuthenticationError: (error) => error === 403 },
+    });
+    await pass(14_000);
+    expect([requestSipServerIp.mock.calls.length, take('profile')]).toEqual([1, []]);
+    requestSipServerIp.mockImplementation(() => answered({ ip: '10.0.0.1', iceServers: [] }));
+    await pass(16_000);
+    expect([server.openSockets.length, take('profile')]).toEqual([1, ['loadProfile']]);
+  });
+
+  test('that is not wanted yet is not tried again', async () => {
+    const requestSipServerIp = vi.fn<ConnectionStateServerApi['requestSipServerIp']>(() =>
+      refused(new Error('Not ready for connection')),
+    );
+    const { take } = startReady({ serverApi: { requestSipServerIp } });
+    await pass(600_000);
+    expect([requestSipServerIp.mock.calls.length, take('profile')]).toEqual([1, []]);
   });
 
   test('that falls away is told as lost, until it is on its way back', async () => {
@@ -100,7 +184,7 @@ describe('a call', () => {
   ] as const)('that breaks off with the network %s', async (_outcome, welcome, told) => {
     const { connect, call, server, lastCall, take } = createRig({
       parameters: account,
-      ports: (port) => ({ connectionReactions: { callTermination: port('end') } }),
+      ports: withEnds,
     });
     await connect();
     const session = await call();
@@ -113,14 +197,17 @@ describe('a call', () => {
     expect([lastCall() !== session, take('end')]).toEqual([welcome === 'accept', told]);
   });
 
-  test('that breaks off and finds nobody there any more is told of as lost, once', async () => {
-    const { connect, call, lastCall, take } = createRig({
-      parameters: account,
-      ports: (port) => ({ connectionReactions: { callTermination: port('end') } }),
-    });
+  test.each([
+    ['that breaks off and finds nobody there any more is told of as lost', true, 'showCallLost'],
+    ['that never comes up is told of as not available', false, 'showRemotePartyUnavailable'],
+  ])('%s, once all attempts are over', async (_case, isUp, told) => {
+    const { connect, commands, lastCall, take } = createRig({ parameters: account, ports: withEnds });
     await connect();
-    let session = await call();
-    session.fail('RTP Timeout', 'system');
+    commands.callToServer.execute({ conference: '700' });
+    await pass(300);
+    let session = lastCall();
+    if (isUp) session.confirm();
+    session.fail('Address Incomplete', 'remote');
     let attempts = 0;
     for (let seconds = 0; seconds < 120; seconds++) {
       await pass(1000);
@@ -129,20 +216,85 @@ describe('a call', () => {
       session.fail('Unavailable', 'remote');
       attempts++;
     }
-    expect([attempts > 1, take('end')]).toEqual([true, ['showCallLost']]);
+    expect([attempts > 1, take('end')]).toEqual([true, [told]]);
   });
 
-  test('of a guest that breaks off with the network is told of as lost: nobody places it again', async () => {
-    const { call, take } = createRig({
-      isSession: true,
-      ports: (port) => ({ connectionReactions: { callTermination: port('end') } }),
-    });
+  test("that is placed again and declined is told of as refused, and doesn't ring again", async () => {
+    const { connect, call, userAgent, lastCall, take } = createRig({ parameters: account, ports: withEnds });
+    await connect();
+    (await call()).fail('RTP Timeout', 'system');
+    await pass(1000);
+    lastCall().decline();
+    await pass(60_000);
+    expect([userAgent.calls.length, take('end')]).toEqual([2, ['showRemotePartyUnavailable']]);
+  });
+
+  const bye = (headers = {}): CallEnd => ({
+    originator: 'remote',
+    cause: 'Terminated',
+    message: createRequest(headers, 'BYE'),
+  });
+  const failure = (originator: CallEnd['originator'], cause: CallEnd['cause']): CallEnd => ({
+    originator,
+    cause,
+    message: null,
+  });
+  test.each<[string, CallEnd, string[]]>([
+    ['the caller hangs up', bye(), []],
+    ['the user hangs up', failure('local', 'Canceled'), []],
+    ['the caller hears nothing any more', bye({ Reason: 'SIP ;cause=408; text="RTP Timeout"' }), ['showCallLost']],
+    [
+      'the server has a reason',
+      bye({ Reason: 'SIP;cause=408', 'X-PELORA-DISCONNECT-CAUSE': '1003' }),
+      ['showDisconnectCause {"raw":"1003","code":1003,"key":"DISCONNECTED_BY_MODERATOR"}'],
+    ],
+    ['the user hears nothing any more', failure('local', 'RTP Timeout'), ['showCallLost']],
+    ['the connection is gone', failure('system', 'Connection Error'), ['showCallLost']],
+    ['the media can not be changed', failure('local', 'WebRTC Error'), ['showCallLost']],
+  ])('that the user has answered ends because %s', async (_, end, told) => {
+    const { connect, commands, ring, take } = createRig({ parameters: account, ports: withEnds });
+    await connect();
+    const session = ring();
+    commands.answer.execute();
+    await pass();
+    session.confirm();
+    await pass();
+    session.emit('ended', end);
+    await pass(60_000);
+    expect([take('end'), take('error')]).toEqual([told, []]);
+  });
+
+  test('whose answer is never acknowledged is told of as lost, and as nothing else', async () => {
+    const { connect, commands, ring, take } = createRig({ parameters: account, ports: withEnds });
+    await connect();
+    const session = ring();
+    commands.answer.execute();
+    await pass();
+    session.emit('accepted', { originator: 'local', response: null });
+    session.emit('ended', failure('remote', 'No ACK'));
+    await pass();
+    expect([take('end'), take('error')]).toEqual([['showCallLost'], []]);
+  });
+
+  test('of a guest is told of as lost when it breaks off: nobody places it again', async () => {
+    const { call, take } = createRig({ isSession: true, ports: withEnds });
     const session = await call();
-    session.emit('ended', { originator: 'local', message: null, cause: 'RTP Timeout' });
+    session.emit('ended', failure('local', 'RTP Timeout'));
     await pass(60_000);
     expect(take('end')).toEqual(['showCallLost']);
 
-    (await call()).emit('ended', { originator: 'local', message: null, cause: 'Terminated' });
+    (await call()).emit('ended', failure('local', 'Terminated'));
+    await pass(60_000);
+    expect(take('end')).toEqual([]);
+  });
+
+  test('that a guest takes back while it rings is no lost one, though its connection goes', async () => {
+    const { call, commands, lastCall, take } = createRig({ isSession: true, ports: withEnds });
+    (await call()).endRemotely();
+    await pass(1000);
+    commands.connectAndCallToServer.execute({ conference: '700' });
+    await pass();
+    lastCall().emit('failed', failure('system', 'Connection Error'));
     await pass(60_000);
     expect(take('end')).toEqual([]);
   });

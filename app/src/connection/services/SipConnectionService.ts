@@ -252,6 +252,8 @@ export class SipConnectionService extends StoreService<ConnectionContext> {
   shutdown(): AbortableRequest<void> {
     this.assertAlive();
     this.cancelLocalRequests();
+    // A call that ends with its connection counts as lost.
+    if (this.connector.isCallActive) this.ownFacade.hangUp().catch(noop);
     return { promise: this.closeConnection(), abort: () => this.cancelLocalRequests() };
   }
 

@@ -309,6 +309,17 @@ describe('a connection for one call', () => {
   });
 });
 
+test('a shutdown hangs up before the connection goes', async () => {
+  const { connect, call, commands, server } = createRig({ parameters: account });
+  await connect();
+  const session = await call();
+  const socketsAtTheEnd: number[] = [];
+  session.on('ended', () => socketsAtTheEnd.push(server.openSockets.length));
+  commands.shutdown.execute();
+  await pass(5000);
+  expect([socketsAtTheEnd, server.openSockets]).toEqual([[1], []]);
+});
+
 test('a store that ends without a shutdown disconnects by itself, and one that was shut down stays down', async () => {
   const { connect, commands, server, destroy } = createRig({ parameters: account });
   await connect();

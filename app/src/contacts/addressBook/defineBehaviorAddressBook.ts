@@ -1,11 +1,13 @@
 import { createDebugLogger } from '@pelora/features';
 import type { ServerApiBinding } from '@pelora/sdk';
-import { createIntervalRequester } from '@pelora/timeout-requester';
+import { BackoffRequester, createIntervalRequester } from '@pelora/timeout-requester';
+import { msPerMinute, msPerSecond } from '@pelora/utils';
 import type { ServerApi } from '@pelora/vcs-api';
 import { reaction, runInAction } from 'mobx';
 
 import { createSingleFlightRunner } from '../../shared';
 import { readAddressBook } from '../records/readRecords';
+import { createRetryAfterRefusal, hasRefused } from '../sync/refusals';
 import type { PresenceApi } from '../sync/serverPort';
 import type { AddressBookStore } from './AddressBookStore';
 
@@ -52,6 +54,8 @@ function followAddressBook(
     onFail: (error) => debug('requesterStatusesContactsByTimeout: error', error),
   });
   const apply = (groups: unknown) => addressBookStore.setAvailableWithGroups(readAddressBook(groups));
+  const nextTry = new BackoffRequester(10 * msPerSecond, 5 * msPerMinute);
+  const nextTryAfterRefusal = createRetryAfterRefusal();
   let isStopped = false;
 
   async function load() {
@@ -63,14 +67,24 @@ function followAddressBook(
     });
   }
 
+  async function loadPatiently() {
+    try {
+      await load();
+    } catch (error) {
+      if (isStopped) return;
+      debug('requesterAddressBook: error', error);
+      addressBookStore.setFailedAndClear();
+      const retry = hasRefused(error) ? nextTryAfterRefusal : nextTry;
+      retry.request(() => void loadPatiently());
+    }
+  }
+
   addressBookStore.setSyncInProgress();
-  load().catch((error: unknown) => {
-    if (isStopped) return;
-    debug('requesterAddressBook: error', error);
-    addressBookStore.setFailedAndClear();
-  });
+  void loadPatiently();
   return () => {
     isStopped = true;
+    nextTry.cancelRequest();
+    nextTryAfterRefusal.cancelRequest();
     poller.stop();
     runner.stop();
   };

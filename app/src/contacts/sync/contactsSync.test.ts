@@ -204,6 +204,13 @@ test.each([createNetworkError(), createErrorByStatus(503, { status: 503 })])(
   },
 );
 
+test('contacts that a server on its way up has refused come by themselves', async () => {
+  const { answers, shown, names } = await start('anna', { getContactsFromServer: fail(createErrorByStatus(404)) });
+  answers.getContactsFromServer = [ANN];
+  await settle(60_000);
+  expect([names(), shown]).toEqual([['Ann'], []]);
+});
+
 test("a repeated load that comes back after its account has gone leaves the next one's message alone", async () => {
   const { answers, onScreen, signInAs } = await start('anna', { getContactsFromServer: fail(createNetworkError()) });
   answers.getContactsFromServer = after(1000, [ANN]);

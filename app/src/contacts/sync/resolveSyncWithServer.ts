@@ -1,4 +1,3 @@
-import { has401Error, isServerTrouble } from '@pelora/fetch-json';
 import { TimeoutRequester } from '@pelora/timeout-requester';
 import { noop } from '@pelora/utils';
 import { compareStructural, observable, reaction, runInAction } from 'mobx';
@@ -17,6 +16,7 @@ import {
 import { startGroupMirror } from './groupMirror';
 import { changeRows } from './listChanges';
 import { createPresenceRefresh } from './presenceRefresh';
+import { createRetryAfterRefusal, hasRefused } from './refusals';
 import type { ContactsServerApi } from './serverPort';
 import { type Write, WriteQueue } from './WriteQueue';
 
@@ -28,8 +28,6 @@ export type ServerEngineOptions = EngineOptions & {
   getAccountName: () => string;
 };
 
-const hasRefused = (error: unknown) => !(isServerTrouble(error) || has401Error(error));
-
 /** One visit to the account and the server of this moment: it is requested once, and its pause is its end. */
 export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEngine {
   const { contactsStore, requestInterval, showError, hideError, serverApi, getKey } = options;
@@ -38,6 +36,7 @@ export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEng
   const api = serverApi.atServerUrl(serverApi.getServerUrl());
   const presence = createPresenceRefresh(api, options);
   const nextLoad = new TimeoutRequester();
+  const nextLoadAfterRefusal = createRetryAfterRefusal();
   const ends: (() => void)[] = [];
   let writes: WriteQueue | undefined;
   let isPaused = false;
@@ -102,11 +101,12 @@ export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEng
     follow();
   }
 
-  /** Fails when the first try does, and goes on trying unless the server has refused. */
+  /** Fails when the first try does, and goes on trying, though more and more seldom where the server refuses. */
   async function loadPatiently(onRecovered: () => void = noop) {
     await load().catch((error: unknown) => {
       const loadAgain = () => void loadPatiently(onRecovered).then(onRecovered, noop);
-      if (!isPaused && !hasRefused(error)) nextLoad.request(loadAgain, requestInterval);
+      if (!isPaused && hasRefused(error)) nextLoadAfterRefusal.request(loadAgain);
+      else if (!isPaused) nextLoad.request(loadAgain, requestInterval);
       throw error;
     });
   }
@@ -137,6 +137,7 @@ export function resolveSyncWithServer(options: ServerEngineOptions): ContactsEng
     async pause() {
       isPaused = true;
       nextLoad.cancelRequest();
+      nextLoadAfterRefusal.cancelRequest();
       stopFollowing();
       if (writes && !(await writes.finish())) throw new UnsavedContactsError(accountName);
     },

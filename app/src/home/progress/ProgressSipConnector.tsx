@@ -30,12 +30,13 @@ function Panel({ testid, children }: { testid?: string; children: ReactNode }) {
   );
 }
 
-function SipConnectingPanel() {
+function SipConnectingPanel({ children }: { children?: ReactNode }) {
   const formatMessage = useMessages();
   return (
     <Panel testid={TOUR_TEST_IDS.home.overlays.connect}>
       <CircularProgress active size="medium" color="primary" />
       <Text>{formatMessage(texts.connectionStatusOutgoingCall)}</Text>
+      {children}
     </Panel>
   );
 }
@@ -93,15 +94,12 @@ export const ProgressSipConnector = observer(function ProgressSipConnector({
   if (isLost && !isServerAway) setIsServerAway(true);
 
   const fault = getServerCertificateFault?.();
-  const reconnecting = (
-    <SipReconnectingPanel>
-      {fault && waysOut.onClickEditProfile && (
-        <ServerFaultNote fault={fault} onClickEditProfile={waysOut.onClickEditProfile} />
-      )}
-    </SipReconnectingPanel>
+  const reason = fault && waysOut.onClickEditProfile && (
+    <ServerFaultNote fault={fault} onClickEditProfile={waysOut.onClickEditProfile} />
   );
+  const reconnecting = <SipReconnectingPanel>{reason}</SipReconnectingPanel>;
   if (isConnecting && isServerAway) return reconnecting;
   const isYetToConnect = connectionIsIdle && !isAttemptingConnect && (!isDisconnected || isStillToBegin);
-  if (isConnecting || isDisconnecting || isYetToConnect) return <SipConnectingPanel />;
+  if (isConnecting || isDisconnecting || isYetToConnect) return <SipConnectingPanel>{reason}</SipConnectingPanel>;
   return isAttemptingConnect ? reconnecting : <SipRegistrationFailedPanel {...waysOut} />;
 });

@@ -148,6 +148,7 @@ export function createCallCommands(
     getCoordinator: parts.callMediaCoordinatorReference.require,
     hasVideoTrack: () => parts.mediaDevicesStore.state.mainStream.getSource().videoTrack !== undefined,
     callErrors: parts.notificator.call.errors,
+    connectionErrors: parts.notificator.connection.errors,
   });
   parts.effect(() => () => runner.cancel());
   const hangUpOf = (kind: ConnectionKind) => async () =>

@@ -149,7 +149,7 @@ export function createUserConnection(
       connectionReactions: {
         ...CALL_NOTICES,
         shouldHideErrorsWhenConnected: true,
-        autoConnect: createAutoConnectPort(connectionSettingsStore, profileStore.state, mayRegister, parts.getOwnName),
+        autoConnect: createAutoConnectPort(connectionSettingsStore, profileStore, mayRegister, parts.getOwnName),
         account: {
           connectionSettingsStore,
           hasRefusedLogin: resolveHasRefusedLogin({ serverApi: parts.serverApiInstance, connectionSettingsStore }),

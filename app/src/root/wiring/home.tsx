@@ -133,7 +133,11 @@ export function createHomeScreen(
     hasRequiredAuth: () => connectionSettingsStore.isRegisteredUser,
     hasCovered: () =>
       parts.hasActiveCallOrStream() || parts.hasBusyOutgoingCall() || parts.hasCallInProgress() || hasRedial(parts),
-    reconnectToTelephony: parts.restartUserAutoConnect,
+    reconnectToTelephony() {
+      // The server may have given the account a new password meanwhile.
+      profileStore.executableActions.refresh.execute();
+      parts.restartUserAutoConnect();
+    },
     openRemoteBrowser,
     callToServerByNumberWithConditionalConfirm: parts.callToServerByNumberWithConditionalConfirm,
     callToServerByHistoryItemWithFullConfirmation: parts.callToServerByHistoryItemWithFullConfirmation,

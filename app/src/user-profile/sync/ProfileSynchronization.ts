@@ -2,7 +2,8 @@ import { CancelableRequest } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
 import { has401Error, isAbortedOrCanceled, isServerTrouble } from '@pelora/fetch-json';
 import { ReactionDisposers } from '@pelora/framework';
-import { TimeoutRequester } from '@pelora/timeout-requester';
+import { BackoffRequester, TimeoutRequester } from '@pelora/timeout-requester';
+import { msPerMinute, msPerSecond } from '@pelora/utils';
 
 import type { ProfileContext } from '../context';
 import type { ProfileConnection } from '../contracts';
@@ -13,6 +14,8 @@ const debug = createDebugLogger('defineSyncUserProfile');
 export class ProfileSynchronization {
   private readonly subscriptions = new ReactionDisposers();
   private readonly retry = new TimeoutRequester();
+  /** After a refusal, which may be that of a server on its way up. */
+  private readonly patientRetry = new BackoffRequester(30 * msPerSecond, 5 * msPerMinute);
   private readonly request = new CancelableRequest(() => this.context.dependencies.serverApi.requestProfileConnected());
 
   constructor(
@@ -33,11 +36,13 @@ export class ProfileSynchronization {
 
   restart(): void {
     debug('restart');
+    this.patientRetry.reset();
     this.start();
   }
 
   stop(): void {
     debug('stop');
+    this.patientRetry.reset();
     this.becomeUnauthorized();
   }
 
@@ -54,6 +59,7 @@ export class ProfileSynchronization {
       .request()
       .then(({ profile, identity, permissions, registrationPassword }) => {
         debug('sync user profile');
+        this.patientRetry.reset();
         instance.finishSync({ ...profile, identity, permissions, registrationPassword });
       })
       .catch((error: unknown) => this.handleFailure(error));
@@ -69,6 +75,7 @@ export class ProfileSynchronization {
     }
     debug('failed to sync user profile', error);
     this.becomeUnauthorized();
+    this.patientRetry.request(() => this.start());
   }
 
   /** It counts as synced, so that no screen waits for a profile that won't come. */
@@ -80,6 +87,7 @@ export class ProfileSynchronization {
 
   private cancel(): void {
     this.retry.cancelRequest();
+    this.patientRetry.cancelRequest();
     this.request.cancelRequest();
   }
 }

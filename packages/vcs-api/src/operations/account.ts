@@ -1,5 +1,5 @@
 import type { AbortableRequest } from '@pelora/async';
-import { isServerTrouble, type JsonAnswer } from '@pelora/fetch-json';
+import type { JsonAnswer } from '@pelora/fetch-json';
 
 import { createError } from '../errors';
 import { toServerBaseUrl } from '../transport/address';
@@ -54,14 +54,11 @@ const requestUserProfile = promised('GET', '/api/v1/profile', {
   read: ({ json }: JsonAnswer<{ data: { profile: UserProfile } }>) => json.data.profile,
 });
 
+/** Fails when either request does: half of an answer would be a user without a number, who can't be called. */
 async function requestProfileConnected(call: ServerCall): Promise<ConnectedProfile> {
   const [profile, { permissions, identity, registrationPassword }] = await Promise.all([
     requestUserProfile(call),
-    requestSelf(call).promise.catch((error: unknown) => {
-      // A server in trouble says nothing about the user: the caller keeps what it knows, and asks again.
-      if (isServerTrouble(error)) throw error;
-      return createNobody();
-    }),
+    requestSelf(call).promise,
   ]);
   return { profile, permissions, identity, registrationPassword };
 }

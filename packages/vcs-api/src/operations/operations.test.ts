@@ -75,6 +75,14 @@ describe("the server's address", () => {
   });
 });
 
+test.each([404, 502])('a profile without its number, which the server answers with %i, is none', async (status) => {
+  stubServer({
+    'GET /api/v1/profile': { json: { data: { profile: { allowGroupCall: true } } } },
+    'GET /api/v2/auth/self': { status, json: {} },
+  });
+  await expect(api.requestProfileConnected({ serverUrl, token: 'T' })).rejects.toMatchObject({ status });
+});
+
 const PARTICIPANT: ServerParticipant = {
   number: '1',
   registered: ERegisteredStatuses.REGISTERED,
