@@ -1,6 +1,6 @@
 import type { ServerApiBinding } from '@pelora/sdk';
 import { createMessageFormatter, uiCatalogs } from '@pelora/translations';
-import type { ConferenceData, ConferenceSchedule, ServerApi } from '@pelora/vcs-api';
+import type { ConferenceData, ConferenceSchedule, ConferenceSettings, ServerApi } from '@pelora/vcs-api';
 import { when } from 'mobx';
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
@@ -44,16 +44,13 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-type Present = { moderators: string[]; participants: string[]; sendEmailNotification?: boolean };
+type Present = Partial<ConferenceSettings> & { participants?: string[] };
 
 /**
  * With a schedule it edits a permanent conference; without one it makes a new conference. `present` is what the server has
  * at each moment.
  */
-async function openForm(
-  schedule?: Partial<ConferenceSchedule>,
-  present: Present = { moderators: [], participants: [] },
-) {
+async function openForm(schedule?: Partial<ConferenceSchedule>, present: Present = {}) {
   const sent: Partial<ConferenceData>[] = [];
   const take = ({ data }: { data: Partial<ConferenceData> }) => answer(sent.push(data));
   const server: unknown = {
@@ -77,14 +74,15 @@ async function openForm(
           pin: 77,
           creatorEmail: '',
           invitedEmails: [],
-          sendEmailNotification: present.sendEmailNotification ?? false,
-          moderators: present.moderators,
+          sendEmailNotification: false,
+          moderators: [],
           schedule,
+          ...present,
         },
       }),
     requestConferencePin: () => ({ promise: Promise.reject(new Error('No PIN')), abort() {} }),
     participantsAPI: {
-      requestParticipants: () => answer({ participants: present.participants.map((number) => ({ number })) }),
+      requestParticipants: () => answer({ participants: (present.participants ?? []).map((number) => ({ number })) }),
     },
     requestAddConference: take,
     requestEditConference: take,
@@ -110,8 +108,8 @@ async function openForm(
     ...state.getEmailFields(),
     ...state.getSettingsFields(),
     executableActions,
-    save() {
-      executableActions.save.execute();
+    async save() {
+      await new Promise<void>((onFinally) => executableActions.save.execute(undefined, { onFinally }));
       return sent.at(-1);
     },
   };
@@ -139,7 +137,8 @@ describe('schedules', () => {
     ['no midnight', 'America/Santiago', '2026-09-05T12:00:00-04:00', '2026-09-05T12:05:00.000-04:00', '2026-09-06'],
   ])('what is proposed and sent at %s', async (_, zone, now, startDate, endDate) => {
     travelTo(zone, now);
-    expect((await openRepeatingForm()).save()?.schedule).toMatchObject({ startDate, endDate });
+    const form = await openRepeatingForm();
+    expect((await form.save())?.schedule).toMatchObject({ startDate, endDate });
   });
 
   test.each([
@@ -150,7 +149,7 @@ describe('schedules', () => {
     const form = await openRepeatingForm();
     form.timestampField.setValue(Date.parse(startDate));
     form.endDateField.setValue(new Date(`${endDate}T00:00`).getTime());
-    const schedule = form.save()?.schedule;
+    const schedule = (await form.save())?.schedule;
     expect(schedule).toMatchObject({ startDate, endDate, endType: 'until' });
 
     for (const zone of ['America/Los_Angeles', 'Pacific/Kiritimati', 'Asia/Kathmandu']) {
@@ -160,7 +159,7 @@ describe('schedules', () => {
       expect(other.timestampField.getValue()).toBe(Date.parse(startDate));
       expect(new Date(other.endDateField.getValue()).toLocaleDateString('sv')).toBe(endDate);
       other.durationField.setValue('60');
-      expect(other.save()?.schedule).toMatchObject({ startDate, endDate });
+      expect((await other.save())?.schedule).toMatchObject({ startDate, endDate });
     }
   });
 
@@ -183,7 +182,7 @@ describe('schedules', () => {
     form.enableScheduleField.setValue(false);
     form.enableScheduleField.setValue(true);
     form.nameField.setValue('Research');
-    expect(form.save()).toEqual({ description: 'Research' });
+    expect(await form.save()).toEqual({ description: 'Research' });
   });
 
   const MONTHLY = { frequency: 'monthly', startDate: '2026-01-31T14:00:00.000+01:00', interval: 1 } as const;
@@ -215,7 +214,7 @@ describe('schedules', () => {
     const form = await openForm({ ...WEEKLY, ...loaded });
     expect(new Date(form.timestampField.getValue())).toEqual(new Date(next));
     form.durationField.setValue('45');
-    expect(form.save()?.schedule?.startDate).toBe(loaded.startDate ?? WEEKLY.startDate);
+    expect((await form.save())?.schedule?.startDate).toBe(loaded.startDate ?? WEEKLY.startDate);
   });
 
   const [SHOWN_START, SHOWN_END] = ['2026-06-10T23:05:00.000+02:00', '2026-06-11'];
@@ -258,7 +257,7 @@ describe('schedules', () => {
     const form = await openForm({ ...WEEKLY, ...loaded });
     for (const [name, value] of Object.entries(typed)) form[name as 'nameField'].setValue(value);
     vi.advanceTimersByTime(60_000);
-    expect(form.save()?.schedule).toEqual({ ...WEEKLY, ...loaded, ...sent });
+    expect((await form.save())?.schedule).toEqual({ ...WEEKLY, ...loaded, ...sent });
   });
 
   test.each([
@@ -311,7 +310,7 @@ describe('fields', () => {
     form.openConferenceField.setValue(true);
     form.permanentConferenceField.setValue(false);
     form.enableRecordingField.setValue(false);
-    expect(form.save()).toMatchObject({
+    expect(await form.save()).toMatchObject({
       pin: 1234,
       temporary: true,
       recordProtocols: false,
@@ -331,15 +330,29 @@ describe('fields', () => {
     expect(form.canSave()).toBe(false);
   });
 
-  test('whom others have added or removed meanwhile stays so when the lists are changed here', async () => {
+  test('what others have changed meanwhile stays so when the lists and the schedule are changed here', async () => {
     const present: Present = { moderators: ['1', '2'], participants: ['1', '2', '3'], sendEmailNotification: true };
     const form = await openForm(WEEKLY, present);
     form.deleteModerator('2');
     form.addModerators(['3']);
     form.deleteParticipant('1');
-    Object.assign(present, { moderators: ['2', '4'], participants: ['1', '2', '5'] });
-    await new Promise<void>((onFinally) => form.executableActions.save.execute(undefined, { onFinally }));
-    expect(form.save()).toEqual({ moderators: ['4', '3'], participants: ['2', '5'], sendEmailNotification: true });
+    form.invitedEmailsField.setValue('a@b.de');
+    form.durationField.setValue('45');
+    const moved = { ...WEEKLY, startDate: '2026-01-05T16:00:00.000+01:00', duration: 60, endType: 'forever' };
+    const others = {
+      moderators: ['2', '4'],
+      participants: ['1', '2', '5'],
+      invitedEmails: ['c@d.de'],
+      schedule: moved,
+    };
+    Object.assign(present, others);
+    expect(await form.save()).toEqual({
+      moderators: ['4', '3'],
+      participants: ['2', '5'],
+      invitedEmails: ['c@d.de', 'a@b.de'],
+      schedule: { ...moved, duration: 45 },
+      sendEmailNotification: true,
+    });
   });
 
   test('a PIN is made up when the server has none', async () => {

@@ -7,6 +7,7 @@ import { applyListChange, noop, randomDigits } from '@pelora/utils';
 import {
   type ConferenceChanges,
   type ConferenceData,
+  type ConferenceSettings,
   mapRequest,
   PipelineBuilder,
   type ServerApi,
@@ -32,8 +33,6 @@ export type SavedForm = ConferenceFormState & {
   /** As it was loaded or last saved. */
   before: Partial<ConferenceFormState>;
 };
-
-type Members = Pick<ConferenceData, 'participants' | 'moderators'>;
 
 const logPinFailure = createDebugLogger('ConferenceFormModal: ServerApi').resolveDebugByMessage(
   'failed to request conference pin from server - error:',
@@ -106,8 +105,8 @@ export type EditSources = ServerSources & {
 };
 
 export class EditConferenceServerApi extends ConferenceFormServerApi {
-  /** With the offset of whoever planned the conference. */
-  #loadedStart?: string;
+  /** Its start has the offset of whoever planned the conference. */
+  #loadedSchedule: ConferenceSettings['schedule'];
 
   constructor(private readonly sources: EditSources) {
     super(sources);
@@ -131,11 +130,11 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
     const { target } = this;
     const { schedule, ...data } = toConferenceRequest(values);
     const loaded = toConferenceRequest({ ...values, ...before });
-    const { participants, moderators, ...changes } = pickChanges(data, loaded);
-    const saving = this.#mergeMembers({ participants, moderators }, loaded).pipe((members) => {
-      const sent: ConferenceChanges = { ...changes, ...members };
-      // Its dates also move by themselves.
-      if (isScheduleChanged) sent.schedule = this.#keepOffset(schedule);
+    const changes: ConferenceChanges = pickChanges(data, loaded);
+    // Its dates also move by themselves.
+    if (isScheduleChanged) changes.schedule = this.#keepOffset(schedule);
+    const saving = this.#mergeWithPresent(changes, loaded).pipe((merged) => {
+      const sent: ConferenceChanges = { ...changes, ...merged };
       // By this the server may send its mails, whatever has changed.
       if (values.isNotifyByEmail) sent.sendEmailNotification = true;
       return mapRequest(this.serverApi.requestEditConference({ ...target, data: sent }), () => target.conference);
@@ -167,36 +166,44 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
     return { conference: this.sources.getConferenceNumber() };
   }
 
-  /** The server takes each list only as a whole: those that were changed are read afresh, and changed likewise. */
-  #mergeMembers({ participants, moderators }: Partial<Members>, loaded: Members) {
-    let reading = new PipelineBuilder<Partial<Members> | void>();
+  /** The server takes lists and the schedule only as a whole: those that were changed are read afresh, and changed likewise. */
+  #mergeWithPresent({ participants, moderators, invitedEmails, schedule }: ConferenceChanges, loaded: ConferenceData) {
+    let reading = new PipelineBuilder<ConferenceChanges | void>();
     if (participants)
-      reading = reading.pipe((lists) =>
-        mapRequest(this.getParticipants(), (present): Partial<Members> | void => {
+      reading = reading.pipe(() =>
+        mapRequest(this.getParticipants(), (present): ConferenceChanges | void => {
           const numbers = present.participants.map(({ number }) => number);
-          return { ...lists, participants: applyListChange(numbers, loaded.participants, participants) };
+          return { participants: applyListChange(numbers, loaded.participants, participants) };
         }),
       );
-    if (moderators)
-      reading = reading.pipe((lists) =>
-        mapRequest(this.serverApi.requestConference(this.target), ({ settings }): Partial<Members> | void => {
-          const numbers = settings.moderators.map(String);
-          return { ...lists, moderators: applyListChange(numbers, loaded.moderators, moderators) };
-        }),
+    if (moderators || invitedEmails || schedule)
+      reading = reading.pipe((merged) =>
+        mapRequest(this.serverApi.requestConference(this.target), ({ settings }): ConferenceChanges | void => ({
+          ...merged,
+          moderators: moderators && applyListChange(settings.moderators.map(String), loaded.moderators, moderators),
+          invitedEmails: invitedEmails && applyListChange(settings.invitedEmails, loaded.invitedEmails, invitedEmails),
+          schedule: schedule && this.#mergeSchedule(schedule, settings.schedule),
+        })),
       );
     return reading;
   }
 
+  #mergeSchedule(schedule: ConferenceData['schedule'], present: ConferenceSettings['schedule']) {
+    const loaded = this.#loadedSchedule;
+    if (!loaded || !present) return schedule;
+    return { ...schedule, ...pickChanges(present, loaded), ...pickChanges(schedule, loaded) };
+  }
+
   /** In another offset the same moment may lie on another day, and a series' weekdays would no longer fit it. */
   #keepOffset(schedule: ConferenceData['schedule']): ConferenceData['schedule'] {
-    const start = this.#loadedStart;
+    const start = this.#loadedSchedule?.startDate;
     const isSame = start !== undefined && Date.parse(start) === Date.parse(schedule.startDate ?? '');
     return isSame ? { ...schedule, startDate: start } : schedule;
   }
 
   private getConferenceInfo() {
     return mapRequest(this.serverApi.requestConference(this.target), (conference) => {
-      this.#loadedStart = conference.settings.schedule?.startDate;
+      this.#loadedSchedule = conference.settings.schedule;
       const user = this.sources.getUserNumber();
       return { ...fromServerConference(conference), isCreator: !!user && user === conference.settings.creator };
     });
