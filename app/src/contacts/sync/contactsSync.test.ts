@@ -331,6 +331,16 @@ test('a group that is edited here keeps the name and the members that others hav
   ]);
 });
 
+test('a new group that the server has already, since an answer was lost or the same file imported, is edited there', async () => {
+  const { store, answers, sent } = await start('anna', { createGroupOnServer: fail(createNetworkError()) });
+  store.createNewGroup('Team', { uuid: 't', contacts: [ANN] });
+  await settle();
+  answers.getGroupsFromServer = [{ uuid: 't', name: 'Team', contacts: [{ uuid: 'm' }] }, FAVORITES];
+  await settle(INTERVAL);
+  const group = { uuid: 't', name: 'Team', contacts: [{ uuid: 'm' }, { uuid: 'a' }] };
+  expect(sent.at(-1)).toEqual(['editGroupOnServer', { group }]);
+});
+
 test('favourites that two tabs have made at once are one group', async () => {
   const other = { ...FAVORITES, contacts: [{ uuid: 'm' }, { uuid: 'l' }] };
   const present: object[] = [];

@@ -33,20 +33,18 @@ export function startGroupMirror(
   function sendGroup(uuid: string, before: ReturnType<typeof findGroup>) {
     const after = findGroup(uuid);
     if (!after) return;
-    if (!before) {
-      write('createGroupOnServer', () => api.createGroupOnServer({ group: after }));
-      return;
-    }
-    const edit = (groups: unknown) => {
-      const isSame = (row: unknown): row is object => isValidObject(row) && toText(row.uuid) === uuid;
+    const isSame = (row: unknown): row is object => isValidObject(row) && toText(row.uuid) === uuid;
+    const send = (groups: unknown) => {
+      const present = readRows(groups).find(isSame);
+      // A new one may be there already: by a try whose answer was lost, or by another client's import of the same file.
+      if (!present && !before) return api.createGroupOnServer({ group: after });
       // Where others have deleted it, the server refuses the edit, and the user is told.
-      const row = readRows(groups).find(isSame) ?? before;
-      const { name, contacts } = changeRow({ ...row }, before, after);
+      const { name, contacts } = changeRow({ ...(present ?? before) }, before, after);
       return api.editGroupOnServer({
         group: { uuid, name: toText(name) ?? '', contacts: toMembers(readMembers(contacts)) },
       });
     };
-    write('editGroupOnServer', edit, () => api.getGroupsFromServer({}));
+    write(before ? 'editGroupOnServer' : 'createGroupOnServer', send, () => api.getGroupsFromServer({}));
   }
 
   /** Looks at the store before the action, and returns what is to be done after it. */
