@@ -13,9 +13,13 @@ export class AskedRoom {
     this.#room = room;
   }
 
+  has(room: string | undefined): boolean {
+    return isSameNumber(room, this.#room);
+  }
+
   /** Whether an answer from that room is awaited. After the first, none is. */
   take(room: string): boolean {
-    const isAwaited = isSameNumber(room, this.#room);
+    const isAwaited = this.has(room);
     if (isAwaited) this.#room = undefined;
     return isAwaited;
   }

@@ -86,7 +86,10 @@ test('only who has asked is given the floor, once, and also when the button has 
   const old = lower.element();
   showHand('second');
   await expect.poll(() => old.isConnected).toBe(false);
-  await expect.element(raise).toBeEnabled();
+  // A webcast doesn't say that the first request still stands. A second one that fails takes nothing from it.
+  await server.command('fail', { path: '/api/v2/webcast/:conference/participation', method: 'POST', status: 500 });
+  await raise.click();
+  await expect.poll(() => shownMessages(root)).toContain('failedToRequestWord');
   await accept();
   await accept();
   expect(shownMessages(root)).toContain('requestWordAcceptedUnmuteMic');

@@ -48,13 +48,15 @@ export class RequestWordServerApi {
 
   startRequestWord(): AbortableRequest<RequestWordState> {
     const { askedRoom, getRoom, serverApi } = this.options;
+    // After the countdown one may ask again while the server still keeps the first request.
+    const isAwaited = askedRoom.has(getRoom());
     // Before the request: a moderator's answer may overtake the server's.
     askedRoom.set(getRoom());
     const { promise, abort } = this.#inRoom((call) => serverApi.requestWord(call));
     const asking = promise.then(
       ({ timeLeft }): RequestWordState => ({ isActive: true, countDownMs: timeLeft }),
       (error: unknown) => {
-        if (!hasAborted(error)) askedRoom.set(undefined);
+        if (!isAwaited && !hasAborted(error)) askedRoom.set(undefined);
         throw error;
       },
     );
