@@ -43,7 +43,8 @@ class AudioInputTestPresenter extends PropsViewBuilder<AudioInputTestStore> {
 /** The level moves all the same, but what is recorded is as silent as the call would be. */
 const MutedHint = observer(function MutedHint({ store }: WithDevices) {
   const formatMessage = useFormatMessage();
-  return store.state.systemDevices.getUserMediaSettings().isMutedAudio ? (
+  const { isMutedAudio, isMutedAudioByServer } = store.state.systemDevices.getUserMediaSettings();
+  return isMutedAudio || isMutedAudioByServer ? (
     <div role="status">
       <Text type="small">{formatMessage(texts.yourMicIsMuted)}</Text>
     </div>

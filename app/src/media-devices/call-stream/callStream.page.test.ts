@@ -149,16 +149,20 @@ test.each<[string, Step[], { isMutedAudio: boolean; isMutedVideo: boolean }]>([
   expect(state.systemDevices.getUserMediaSettings()).toMatchObject(expected);
 });
 
-test("the server's mute silences the mix, though the volume stays", async () => {
+test.each([true, false])("what the server mutes isn't sent, under its control (%s) or not", async (hasControl) => {
   await inventDevices();
-  const { actions, call } = await startMediaDevices();
+  const { actions, call, sentColor } = await startMediaDevices();
   const { level } = listenTo((await call()).audio);
   await expect.poll(level).toBeCloseTo(0.5, 1);
-  actions.setServerControl.execute();
+  if (hasControl) actions.setServerControl.execute();
   actions.muteAudioFromServer.execute();
+  actions.muteVideoFromServer.execute();
   await expect.poll(level).toBe(0);
-  actions.unsetServerControl.execute();
+  await expect.poll(sentColor).toBe('avatar');
+  actions.unmuteAudioFromServer.execute();
+  actions.unmuteVideoFromServer.execute();
   await expect.poll(level).toBeCloseTo(0.5, 1);
+  await expect.poll(sentColor).toBe('green');
 });
 
 test('fifty calls leave no device open and no audio context running or added', async () => {

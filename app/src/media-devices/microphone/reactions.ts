@@ -8,7 +8,7 @@ export class SyncAudioTrackEnabled extends StoreReaction<MediaContext> {
   protected run(): () => void {
     const { userMedia } = this.instance;
     return watchReaction(
-      () => ({ track: userMedia.audioTrack.track, isMuted: userMedia.isMutedAudio }),
+      () => ({ track: userMedia.audioTrack.track, isMuted: userMedia.isSilent }),
       ({ track, isMuted }) => {
         if (track && !userMedia.isFakeMic) track.enabled = !isMuted;
       },
@@ -26,7 +26,7 @@ export class SyncUserAudioTrack extends StoreReaction<MediaContext> {
 
     this.addDisposer(
       watchReaction(
-        () => userMedia.hasMutedRealMic(),
+        () => !userMedia.isFakeMic && userMedia.isSilent,
         (isMuted) => service.syncMuteState(isMuted),
         { fireImmediately: true },
       ),

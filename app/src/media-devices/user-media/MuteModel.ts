@@ -33,6 +33,13 @@ export const MuteModel = types
     get isMutedAudio(): boolean {
       return this.isMutedAudioByClient || (self.isServerControl && self.isMutedAudioByServer);
     },
+    /**
+     * What is told as off doesn't leave this computer. Without its control the server promises to mute by itself, but between
+     * two people there is no server that could.
+     */
+    get isSilent(): boolean {
+      return this.isMutedAudioByClient || self.isMutedAudioByServer;
+    },
     get isMutedVideoByClient(): boolean {
       return self.isMutedVideoByUser || self.isMutedVideoByInternal;
     },
@@ -40,6 +47,10 @@ export const MuteModel = types
       return (
         this.isMutedVideoByClient || (self.isServerControl && self.isMutedVideoByServer) || self.isBlockedVideoByServer
       );
+    },
+    /** See `isSilent`. */
+    get isUnseen(): boolean {
+      return this.isMutedVideo || self.isMutedVideoByServer;
     },
     get isVideoEnabled(): boolean {
       return !this.isMutedVideo;

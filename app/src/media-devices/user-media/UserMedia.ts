@@ -34,7 +34,7 @@ export const UserMedia = types
       return this.videoTrackShowable ?? self.videoTrackAvatar.track;
     },
     get isNeedToUseAvatar(): boolean {
-      return self.isMutedVideo || !this.videoTrackShowable;
+      return self.isUnseen || !this.videoTrackShowable;
     },
     get videoTrackForCall(): MediaStreamTrack | undefined {
       return this.isNeedToUseAvatar ? self.videoTrackAvatar.track : this.videoTrackShowable;
