@@ -117,6 +117,17 @@ test('placed, missed, declined and answered calls are recorded, and are there af
   expect(shell.logText()).not.toMatch(/\b4711\b/);
 });
 
+test('a quick conference is recorded without the PIN that was dialled before it', async () => {
+  const { root } = await startCallPage({ signedInAs: 'anna' });
+  const { state } = root.userConnectionStateStore;
+  await root.callToServerByNumber('3002#4711');
+  await when(state.hasCallActive);
+  await root.hangUpAllCalls();
+  await root.temporaryConferenceRequester.request({ participants: [] });
+  await when(state.hasCallActive);
+  expect(root.callHistoryStore.items.map(({ pin }) => pin)).toEqual([undefined, '4711']);
+});
+
 test('the call of a guest is recorded once, and Tab completes it with its PIN', async () => {
   const { root } = await startQuietPage({
     stored: (server) => ({ ...storeProfiles('Gus', practiceProfile(server)), appSettingsStore: { mode: 'WORKSPACE' } }),

@@ -6,7 +6,8 @@ import type { CallHistoryStore, StartedCall } from './store/CallHistoryStore';
 type Sources = {
   callHistoryStore: CallHistoryStore;
   connectionStateStore: Pick<ConnectionState, 'state'>;
-  connectionDialedSettingsStore: { readonly pin: string | undefined };
+  /** The PIN with which this very call was dialled. */
+  getDialedPin: (call: ConnectionState['state']) => string | undefined;
   hasStartedOutgoingCall: () => boolean;
 };
 
@@ -18,7 +19,7 @@ const cut = (text: string) => text.slice(0, LONGEST_NAME);
 export function writeCallHistory({
   callHistoryStore,
   connectionStateStore: { state },
-  connectionDialedSettingsStore,
+  getDialedPin,
   hasStartedOutgoingCall,
 }: Sources): () => void {
   let isRecording = false;
@@ -31,7 +32,7 @@ export function writeCallHistory({
     const serverUrl = state.getSipServerUrl();
     const serverIp = state.getSipServerIp();
     if (!serverUrl || !serverIp) return false;
-    const dialedPin = connectionDialedSettingsStore.pin;
+    const dialedPin = getDialedPin(state);
     const other = { number: number && cut(number), callerId: cut(callerId) };
     callHistoryStore.startCall({ ...call, ...other, serverUrl, serverIp, dialedPin, startTime: Date.now() });
     return true;

@@ -29,14 +29,14 @@ export function writeCallHistories({
   effect,
   callHistoryStore,
   notificator,
-  sessionConnectionDialedSettingsStore: connectionDialedSettingsStore,
+  getDialedPin,
   userConnectionStateStore: user,
   sessionConnectionStateStore: session,
 }: Needs<
   | 'effect'
   | 'callHistoryStore'
   | 'notificator'
-  | 'sessionConnectionDialedSettingsStore'
+  | 'getDialedPin'
   | 'userConnectionStateStore'
   | 'sessionConnectionStateStore'
 >): void {
@@ -51,7 +51,7 @@ export function writeCallHistories({
     effect(() =>
       writeCallHistory({
         callHistoryStore,
-        connectionDialedSettingsStore,
+        getDialedPin,
         connectionStateStore,
         hasStartedOutgoingCall,
       }),
