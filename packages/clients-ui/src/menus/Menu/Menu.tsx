@@ -5,6 +5,7 @@ import { KeyboardFocus, useOpenedByKeyboard } from '../KeyboardFocus';
 import { resolveMenuKeys } from '../menuKeys';
 import { MenuAnchor, MenuPanel, type MenuPanelProps } from '../MenuPanel/MenuPanel';
 import { Portal } from '../Portal/Portal';
+import { useHeldEnter } from '../useHeldEnter';
 import { useMenu, type UseMenuOptions } from '../useMenu';
 
 /** What a menu tells its anchor. */
@@ -51,6 +52,7 @@ export function Menu({
     useDismiss(context, { capture: captured, enabled: canClose }),
   ]);
   const { isOpenedByKeyboard, onClickCapture } = useOpenedByKeyboard(isOpenToggle);
+  useHeldEnter(context);
 
   return (
     <MenuAnchor onKeyDown={resolveMenuKeys(context)}>

@@ -4,6 +4,7 @@ import { createDebugLogger } from '@pelora/features';
 import type { MenuOptions } from '../Menu/Menu';
 import { resolveMenuKeys } from '../menuKeys';
 import { MenuAnchor, MenuPanel } from '../MenuPanel/MenuPanel';
+import { useHeldEnter } from '../useHeldEnter';
 import { createPlacement, resolveFollowAnchor } from '../useMenu';
 import { useOpenToggle } from '../useOpenToggle';
 
@@ -38,6 +39,7 @@ export function ToggleMenu({
     // Before anything else on the page, such as a dialog around, hears of it.
     useDismiss(context, { capture: true }),
   ]);
+  useHeldEnter(context);
 
   return (
     <MenuAnchor onKeyDown={resolveMenuKeys(context)}>
