@@ -38,7 +38,7 @@ test('by key, the focus moves on with the panels, and back to where it was befor
   const column = page.getByRole('complementary');
   const menu = page.getByRole('button', { name: 'Account menu' });
   (menu.element() as HTMLElement).focus();
-  await userEvent.keyboard('{Shift}');
+  await userEvent.keyboard('{Control}');
   root.navigation.toSettings();
   const section = column.getByRole('button', { name: 'Other settings' });
   await expect.element(section).toBeVisible();
