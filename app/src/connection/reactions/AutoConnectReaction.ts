@@ -10,8 +10,9 @@ import { watchWhile } from '../model/subscribers';
 import { defineReaction } from './defineReaction';
 
 /**
- * Keeps the profile registered for as long as it is ready for that. A call that is up puts off the stop. Where the connector
- * gives up, the profile is loaded again now and then: the server may have given the account a new password.
+ * Keeps the profile registered for as long as it is ready for that. A call that is up puts off the stop, and a restart for a
+ * changed profile: either would end it. Where the connector gives up, the profile is loaded again now and then: the server
+ * may have given the account a new password.
  */
 export const AutoConnectReaction = defineReaction(
   (coreApi) => coreApi.connectionReactions?.autoConnect,
@@ -45,16 +46,27 @@ export const AutoConnectReaction = defineReaction(
       // A call outlasts a moment without the profile, but not a new start.
       if (!compareStructural(fields, connectedWith)) sip.startAutoConnect();
       connectedWith = fields;
-      return watchReaction(
+      let cancelRestartWait: () => void = noop;
+      const stopWatching = watchReaction(
         () => port.getMutableConnectionFields(),
         (changed) => {
           recovery.reset();
-          if (!isReady()) return;
-          connectedWith = changed;
-          sip.restartAutoConnect();
+          cancelRestartWait();
+          cancelRestartWait = when(
+            () => !model.isCallActive,
+            () => {
+              if (!isReady()) return;
+              connectedWith = changed;
+              sip.restartAutoConnect();
+            },
+          );
         },
         { compare: 'structural' },
       );
+      return () => {
+        stopWatching();
+        cancelRestartWait();
+      };
     };
     const onLeave = () => {
       if (!isStarted) return;

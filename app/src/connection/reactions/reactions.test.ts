@@ -102,6 +102,18 @@ describe('the connection', () => {
     expect(server.openSockets).toHaveLength(1);
   });
 
+  test('keeps its call when the server renews the password, and registers with the new one after it', async () => {
+    const { server, login, call } = startReady();
+    await pass(1000);
+    const session = await call();
+    runInAction(() => (login.password = 'new'));
+    await pass(5000);
+    expect(server.sockets).toHaveLength(1);
+    session.endRemotely();
+    await pass(5000);
+    expect([server.sockets.length, server.openSockets.length]).toEqual([2, 1]);
+  });
+
   test('is tried again where the server has refused something else than the login', async () => {
     const requestSipServerIp = vi.fn<ConnectionStateServerApi['requestSipServerIp']>(() => refused(403));
     const { server, take } = startReady({
