@@ -10,9 +10,9 @@ import { watchWhile } from '../model/subscribers';
 import { defineReaction } from './defineReaction';
 
 /**
- * Keeps the profile registered for as long as it is ready for that. A call that is up puts off the stop, and a restart for a
- * changed profile: either would end it. Where the connector gives up, the profile is loaded again now and then: the server
- * may have given the account a new password.
+ * Keeps the profile registered for as long as it is ready for that. A call that is up puts off the stop, and the new start
+ * for a changed profile: either would end it. Where the connector gives up, the profile is loaded again now and then: the
+ * server may have given the account a new password.
  */
 export const AutoConnectReaction = defineReaction(
   (coreApi) => coreApi.connectionReactions?.autoConnect,
@@ -39,33 +39,35 @@ export const AutoConnectReaction = defineReaction(
       const { identityNumber, registrationPassword } = port.getProfileCredentials();
       return Boolean(identityNumber?.trim() && registrationPassword?.trim());
     };
+    let cancelConnectWait: () => void = noop;
+    const connectAfterCall = (connect: () => void) => {
+      cancelConnectWait();
+      cancelConnectWait = when(
+        () => !model.isCallActive,
+        () => {
+          if (!isReady()) return;
+          connectedWith = port.getMutableConnectionFields();
+          connect();
+        },
+      );
+    };
     const start = () => {
       cancelStopWait();
       isStarted = true;
-      const fields = port.getMutableConnectionFields();
-      // A call outlasts a moment without the profile, but not a new start.
-      if (!compareStructural(fields, connectedWith)) sip.startAutoConnect();
-      connectedWith = fields;
-      let cancelRestartWait: () => void = noop;
+      // The profile may have been gone for a moment only.
+      if (!compareStructural(port.getMutableConnectionFields(), connectedWith))
+        connectAfterCall(() => sip.startAutoConnect());
       const stopWatching = watchReaction(
         () => port.getMutableConnectionFields(),
-        (changed) => {
+        () => {
           recovery.reset();
-          cancelRestartWait();
-          cancelRestartWait = when(
-            () => !model.isCallActive,
-            () => {
-              if (!isReady()) return;
-              connectedWith = changed;
-              sip.restartAutoConnect();
-            },
-          );
+          connectAfterCall(() => sip.restartAutoConnect());
         },
         { compare: 'structural' },
       );
       return () => {
         stopWatching();
-        cancelRestartWait();
+        cancelConnectWait();
       };
     };
     const onLeave = () => {

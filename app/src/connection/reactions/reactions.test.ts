@@ -102,11 +102,16 @@ describe('the connection', () => {
     expect(server.openSockets).toHaveLength(1);
   });
 
-  test('keeps its call when the server renews the password, and registers with the new one after it', async () => {
+  test.each([
+    ['at once', 0],
+    ['after a moment without a profile', 30_000],
+  ])('keeps its call when the server renews the password %s, and registers with it afterwards', async (_, ms) => {
     const { server, login, call } = startReady();
     await pass(1000);
     const session = await call();
-    runInAction(() => (login.password = 'new'));
+    if (ms) runInAction(() => Object.assign(login, { user: '', password: '' }));
+    await pass(ms);
+    runInAction(() => Object.assign(login, { ...account, password: 'new' }));
     await pass(5000);
     expect(server.sockets).toHaveLength(1);
     session.endRemotely();
