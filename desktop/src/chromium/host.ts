@@ -93,9 +93,11 @@ async function run(
   let windowServer: WindowServer | undefined;
   let tray: BusTray | undefined;
 
-  const instance = await claimInstance(join(folders.userData, 'instance'), (commandLine) =>
-    application.emit('second-instance', commandLine),
-  );
+  /** Other starts hand over their links from the claim on, and the shell hears them a moment later. */
+  const listening = deferred();
+  const instance = await claimInstance(join(folders.userData, 'instance'), (commandLine) => {
+    void listening.promise.then(() => application.emit('second-instance', commandLine));
+  });
   if (instance.isFirst) own(instance.release);
   const { origin, folder } = options.pages;
   const files = instance.isFirst && folder !== undefined ? await PageFiles.open(folder) : undefined;
@@ -236,6 +238,7 @@ async function run(
   const connecting = hasXServer ? connectToWindowServer(warn) : undefined;
   own(async () => (await connecting)?.close());
   createApp(platform);
+  listening.resolve();
   windowServer = await connecting;
   if (!application.hasEnded) {
     ready.resolve();
