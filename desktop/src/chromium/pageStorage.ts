@@ -1,4 +1,4 @@
-import { cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { cpSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
 // On a full disk the browser tries some ten times to write down what a page stores. Then it throws all of it away,
@@ -32,17 +32,24 @@ function hasList(storage: string): boolean {
   }
 }
 
+const listFiles = (folder: string) => readdirSync(folder).filter((name) => /^MANIFEST-|\.(log|ldb)$/.test(name));
+
 /**
  * The browser only adds to these files, and leaves a finished table (`.ldb`) as it is, so each still begins with what the
- * copy holds. One that is gone may have been tidied away.
+ * copy holds. One that is gone may have been tidied away, unless nothing else has changed since.
  */
 function isDamaged(storage: string, copy: string): boolean {
   if (!hasList(storage)) return true;
-  const files = readdirSync(copy)
-    .filter((name) => /^MANIFEST-|\.(log|ldb)$/.test(name) && existsSync(join(storage, name)))
+  const copied = listFiles(copy);
+  const left = listFiles(storage);
+  const files = copied
+    .filter((name) => left.includes(name))
     .map((name) => ({ name, kept: readFileSync(join(copy, name)), now: readFileSync(join(storage, name)) }));
   const isCopyCutShort = files.some(({ name, kept, now }) => name.endsWith('.ldb') && kept.length < now.length);
-  return !isCopyCutShort && files.some(({ kept, now }) => !now.subarray(0, kept.length).equals(kept));
+  if (isCopyCutShort) return false;
+  const isUnchanged = files.length === left.length && files.every(({ kept, now }) => kept.length === now.length);
+  if (isUnchanged && left.length < copied.length) return true;
+  return files.some(({ kept, now }) => !now.subarray(0, kept.length).equals(kept));
 }
 
 /** False where the disk has no room for it. Then nothing has changed. */
