@@ -397,12 +397,17 @@ test('an import sends its groups after the list, and brings back one that was de
   source.store.createNewGroup('Team', { uuid: 't', contacts: [{ uuid: 'l' }] });
   const { body } = buildContactsExportFile(source.store);
 
-  const { store, requests, importText } = await start('anna');
+  const { store, answers, requests, importText } = await start('anna');
   await importText(body);
   expect(requests()).toEqual(['saveContactsToServer', 'addContactsToGroup', 'createGroupOnServer']);
   expect(store.favoriteGroup?.contactsUUIDList).toEqual(['a', 'l']);
+  answers.getGroupsFromServer = [FAVORITES, { uuid: 't', name: 'Team', contacts: [{ uuid: 'l' }] }];
   await importText(body);
   expect(requests()).toEqual(['editGroupOnServer']);
+  // By another client.
+  answers.getGroupsFromServer = [FAVORITES];
+  await importText(body);
+  expect(requests()).toEqual(['createGroupOnServer']);
   store.removeGroupById('t');
   await settle();
   await importText(body);

@@ -30,14 +30,14 @@ export function startGroupMirror(
     return group && { uuid, name: group.name, contacts: toMembers(group.contactsUUIDList) };
   }
 
-  function sendGroup(uuid: string, before: ReturnType<typeof findGroup>) {
+  function sendGroup(uuid: string, before: ReturnType<typeof findGroup>, mayCreate: boolean) {
     const after = findGroup(uuid);
     if (!after) return;
     const isSame = (row: unknown): row is object => isValidObject(row) && toText(row.uuid) === uuid;
     const send = (groups: unknown) => {
       const present = readRows(groups).find(isSame);
       // A new one may be there already: by a try whose answer was lost, or by another client's import of the same file.
-      if (!present && !before) return api.createGroupOnServer({ group: after });
+      if (!present && mayCreate) return api.createGroupOnServer({ group: after });
       // Where others have deleted it, the server refuses the edit, and the user is told.
       const { name, contacts } = changeRow({ ...(present ?? before) }, before, after);
       return api.editGroupOnServer({
@@ -67,13 +67,14 @@ export function startGroupMirror(
             favorites.contactsUUIDList.filter((member) => !before.has(member)),
           );
       }
+      // An import may bring back one that others have deleted.
       const before = findGroup(uuid);
-      return () => sendGroup(uuid, before);
+      return () => sendGroup(uuid, before, true);
     }
     const [uuid] = args as [string];
     if (name === 'editGroupById') {
       const before = findGroup(uuid);
-      return () => sendGroup(uuid, before);
+      return () => sendGroup(uuid, before, false);
     }
     if (name === 'removeGroupById' && contactsStore.getGroupById(uuid))
       return () => write('removeGroupOnServer', () => api.removeGroupOnServer({ group: { uuid } }));
