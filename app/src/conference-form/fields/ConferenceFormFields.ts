@@ -1,4 +1,3 @@
-import { compareStructural } from 'mobx';
 import { getType, type Instance, isModelType, isStateTreeNode, types } from 'mobx-state-tree';
 
 import type { Member } from '../contracts';
@@ -77,10 +76,6 @@ export const ConferenceFormFields = types
     },
     get isFilledAndRemembered() {
       return self.getSections().every((section) => section.isFilledAndRemembered);
-    },
-    /** By the user. The dates also move by themselves, and those that had passed were never shown. */
-    get isScheduleChanged() {
-      return !compareStructural(self.start.schedule.chosenState, self.start.getRememberedValue('schedule'));
     },
     /** As it will be stored. */
     get savedSchedule(): ConferenceSchedule {

@@ -355,6 +355,55 @@ describe('fields', () => {
     });
   });
 
+  const OVER = { repeat: false, startDate: '2026-06-10T22:00:00.000+02:00', duration: 30 };
+  const TOMORROW = '2026-06-11T10:00:00.000+02:00';
+  test.each([
+    [
+      'an end, where there was none',
+      { endType: 'forever', endDate: undefined },
+      { endType: 'until', endDate: '2026-12-31' },
+      { durationField: '45' },
+      { endType: 'until', endDate: '2026-12-31', duration: 45 },
+    ],
+    [
+      'the date of a meeting that was over',
+      OVER,
+      { startDate: TOMORROW },
+      { durationField: '60' },
+      { startDate: TOMORROW, duration: 60 },
+    ],
+    [
+      'a rule that is changed here too',
+      {},
+      { frequency: 'daily', interval: 5 },
+      { intervalField: '3' },
+      { interval: 3 },
+    ],
+    [
+      'the switch of a schedule that gets another start here',
+      {},
+      { enabled: false, duration: 60 },
+      { timestampField: Date.parse(TOMORROW) },
+      { startDate: TOMORROW, duration: 60 },
+    ],
+  ] as const)('when others have changed %s', async (_, loaded, changed, typed, sent) => {
+    travelTo('Europe/Berlin', '2026-06-10T23:00:00+02:00');
+    const schedule = { ...WEEKLY, ...loaded };
+    const present: Present = {};
+    const form = await openForm(schedule, present);
+    present.schedule = { ...schedule, ...changed };
+    for (const [name, value] of Object.entries(typed)) form[name as 'nameField'].setValue(value);
+    expect((await form.save())?.schedule).toEqual({ ...schedule, ...sent });
+  });
+
+  test('invitations that others have turned off stay off', async () => {
+    const present: Present = { sendEmailNotification: true };
+    const form = await openForm(WEEKLY, present);
+    present.sendEmailNotification = false;
+    form.nameField.setValue('Research');
+    expect(await form.save()).toEqual({ description: 'Research' });
+  });
+
   test('a PIN is made up when the server has none', async () => {
     const { executableActions, pinField } = await openForm();
     await new Promise((onSuccess) => executableActions.generateConferencePin.execute(undefined, { onSuccess }));

@@ -28,8 +28,9 @@ class ConferenceParticipantsStatusReaction extends StatusSubscriptionReaction<Co
 
 class SaveConferenceAction extends SaveFormAction<Context> {
   protected override getSaveData(): SavedForm {
-    const { currentState, savedSchedule, isScheduleChanged, rememberedState } = this.instance.fields;
-    return { ...currentState, schedule: savedSchedule, isScheduleChanged, before: rememberedState };
+    const { currentState, savedSchedule, rememberedState, start } = this.instance.fields;
+    const { chosenState: chosenSchedule } = start.schedule;
+    return { ...currentState, schedule: savedSchedule, chosenSchedule, before: rememberedState };
   }
 
   protected override handleErrorAction(error: unknown): void {

@@ -17,6 +17,8 @@ import type { MemberPageRequest } from '../contracts';
 import type { ConferenceFormDependentData, ConferenceFormState, LoadedValues } from '../fields/ConferenceFormFields';
 import { CONFERENCE_PIN_LENGTH } from '../limits';
 import { answerNobody, type StatusSource, StatusSynchronizationAdapter } from '../members/ports';
+import { keepOthersChanges } from '../schedule/keepOthersChanges';
+import { toServerConferenceSchedule } from '../schedule/serverSchedule';
 import {
   fromConferenceCreateInfo,
   fromServerConference,
@@ -29,7 +31,8 @@ export type ServerSources = { serverApi: ServerApiBinding<ServerApi>; statusSync
 
 type LoadedForm = LoadedValues & ConferenceFormDependentData;
 export type SavedForm = ConferenceFormState & {
-  isScheduleChanged: boolean;
+  /** Its schedule as the user has left it, wherever the passing time has moved the dates since. */
+  chosenSchedule: ConferenceFormState['schedule'];
   /** As it was loaded or last saved. */
   before: Partial<ConferenceFormState>;
 };
@@ -126,19 +129,20 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
   }
 
   /** Sends only what the user has changed: the rest may have been changed by others since it was loaded. */
-  setData({ before, isScheduleChanged, ...values }: SavedForm) {
+  setData({ before, chosenSchedule, ...values }: SavedForm) {
     const { target } = this;
     const { schedule, ...data } = toConferenceRequest(values);
     const loaded = toConferenceRequest({ ...values, ...before });
     const changes: ConferenceChanges = pickChanges(data, loaded);
-    // Its dates also move by themselves.
-    if (isScheduleChanged) changes.schedule = this.#keepOffset(schedule);
-    const saving = this.#mergeWithPresent(changes, loaded).pipe((merged) => {
-      const sent: ConferenceChanges = { ...changes, ...merged };
-      // By this the server may send its mails, whatever has changed.
-      if (values.isNotifyByEmail) sent.sendEmailNotification = true;
-      return mapRequest(this.serverApi.requestEditConference({ ...target, data: sent }), () => target.conference);
-    });
+    // The dates also move by themselves, and those that had passed were never shown.
+    const touched = pickChanges(toServerConferenceSchedule(chosenSchedule), loaded.schedule);
+    if (Object.keys(touched).length > 0) changes.schedule = this.#keepOffset(schedule);
+    const saving = this.#mergeWithPresent(changes, loaded, touched).pipe((merged) =>
+      mapRequest(
+        this.serverApi.requestEditConference({ ...target, data: { ...changes, ...merged } }),
+        () => target.conference,
+      ),
+    );
     return { promise: saving.run(), abort: () => saving.abort() };
   }
 
@@ -167,7 +171,8 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
   }
 
   /** The server takes lists and the schedule only as a whole: those that were changed are read afresh, and changed likewise. */
-  #mergeWithPresent({ participants, moderators, invitedEmails, schedule }: ConferenceChanges, loaded: ConferenceData) {
+  #mergeWithPresent(changes: ConferenceChanges, loaded: ConferenceData, touched: ConferenceData['schedule']) {
+    const { participants, moderators, invitedEmails, schedule, sendEmailNotification } = changes;
     let reading = new PipelineBuilder<ConferenceChanges | void>();
     if (participants)
       reading = reading.pipe(() =>
@@ -176,22 +181,18 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
           return { participants: applyListChange(numbers, loaded.participants, participants) };
         }),
       );
-    if (moderators || invitedEmails || schedule)
-      reading = reading.pipe((merged) =>
-        mapRequest(this.serverApi.requestConference(this.target), ({ settings }): ConferenceChanges | void => ({
-          ...merged,
-          moderators: moderators && applyListChange(settings.moderators.map(String), loaded.moderators, moderators),
-          invitedEmails: invitedEmails && applyListChange(settings.invitedEmails, loaded.invitedEmails, invitedEmails),
-          schedule: schedule && this.#mergeSchedule(schedule, settings.schedule),
-        })),
-      );
-    return reading;
-  }
-
-  #mergeSchedule(schedule: ConferenceData['schedule'], present: ConferenceSettings['schedule']) {
-    const loaded = this.#loadedSchedule;
-    if (!loaded || !present) return schedule;
-    return { ...schedule, ...pickChanges(present, loaded), ...pickChanges(schedule, loaded) };
+    return reading.pipe((merged) =>
+      mapRequest(this.serverApi.requestConference(this.target), ({ settings }): ConferenceChanges => ({
+        ...merged,
+        moderators: moderators && applyListChange(settings.moderators, loaded.moderators, moderators),
+        invitedEmails: invitedEmails && applyListChange(settings.invitedEmails, loaded.invitedEmails, invitedEmails),
+        schedule:
+          schedule &&
+          keepOthersChanges(schedule, { touched, loaded: this.#loadedSchedule, present: settings.schedule }),
+        // While it is on, the server may send its mails by it, whatever has changed.
+        sendEmailNotification: sendEmailNotification ?? (settings.sendEmailNotification || undefined),
+      })),
+    );
   }
 
   /** In another offset the same moment may lie on another day, and a series' weekdays would no longer fit it. */
