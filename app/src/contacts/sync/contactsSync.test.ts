@@ -353,6 +353,19 @@ test('favourites that two tabs have made at once are one group', async () => {
   expect(rows).toEqual([[other], [other], [{ ...other, contacts: [{ uuid: 'm' }] }]]);
 });
 
+test('whoever is no favourite any more leaves also the favourites that another client has made at once', async () => {
+  const { store, sent } = await start('anna', {
+    getGroupsFromServer: [FAVORITES, { ...FAVORITES, uuid: 'other' }, { uuid: 't', name: 'Team', contacts: [ANN] }],
+  });
+  store.editContact({ uuid: 'a', isFavorite: false });
+  await settle();
+  const contacts = [{ uuid: 'a' }];
+  expect(sent).toEqual([
+    ['removeContactsFromGroup', { groupId: 'f', contacts }],
+    ['removeContactsFromGroup', { groupId: 'other', contacts }],
+  ]);
+});
+
 test.each([
   ['the local contacts', undefined, 'anna', 'contacts.replaceAll', ['contacts.replaceAll', 'groups.replaceAll']],
   ['an account', 'anna', undefined, 'saveContactsToServer', ['saveContactsToServer']],

@@ -11,6 +11,13 @@ import type { Write } from './WriteQueue';
 
 const toMembers = (uuids: readonly string[]) => uuids.map((uuid) => ({ uuid }));
 
+/** Two clients that start at once may each make favourites. They are shown as one group. */
+const findFavoritesWith = (member: string, groups: unknown) =>
+  readRows(groups)
+    .filter(isValidObject)
+    .filter(({ name, contacts }) => name === FAVORITES_GROUP_NAME && readMembers(contacts).includes(member))
+    .flatMap(({ uuid }) => toText(uuid) ?? []);
+
 /** Turns what is done to the store's groups into writes for the server. Returns the end of it. */
 export function startGroupMirror(
   contactsStore: ContactsStore,
@@ -20,9 +27,21 @@ export function startGroupMirror(
   const write = (name: keyof ContactsApi, send: Write['send'], read?: Write['read']) =>
     onWrite({ list: 'groups', name, send, read });
 
+  const readGroupsOfServer = () => api.getGroupsFromServer({});
+
   function addMembers(groupId: string, uuids: readonly string[]) {
     if (uuids.length > 0)
       write('addContactsToGroup', () => api.addContactsToGroup({ groupId, contacts: toMembers(uuids) }));
+  }
+
+  function removeMember(groupId: string, uuid: string) {
+    const isFavorites = groupId === contactsStore.favoriteGroup?.uuid;
+    const send = (groups: unknown) => {
+      const found = isFavorites ? findFavoritesWith(uuid, groups) : [];
+      const holders = found.length > 0 ? found : [groupId];
+      return Promise.all(holders.map((id) => api.removeContactsFromGroup({ groupId: id, contacts: [{ uuid }] })));
+    };
+    write('removeContactsFromGroup', send, isFavorites ? readGroupsOfServer : undefined);
   }
 
   function findGroup(uuid: string) {
@@ -44,7 +63,7 @@ export function startGroupMirror(
         group: { uuid, name: toText(name) ?? '', contacts: toMembers(readMembers(contacts)) },
       });
     };
-    write(before ? 'editGroupOnServer' : 'createGroupOnServer', send, () => api.getGroupsFromServer({}));
+    write(before ? 'editGroupOnServer' : 'createGroupOnServer', send, readGroupsOfServer);
   }
 
   /** Looks at the store before the action, and returns what is to be done after it. */
@@ -52,8 +71,7 @@ export function startGroupMirror(
     if (name === 'addContactToGroup' || name === 'removeContactFromGroup') {
       const [{ uuid: groupId }, { uuid }] = args as [Identified, Identified];
       if (name === 'addContactToGroup') return () => addMembers(groupId, [uuid]);
-      return () =>
-        write('removeContactsFromGroup', () => api.removeContactsFromGroup({ groupId, contacts: [{ uuid }] }));
+      return () => removeMember(groupId, uuid);
     }
     if (parentActionEvent) return undefined;
     if (name === 'createNewGroup') {
