@@ -126,13 +126,13 @@ export class RecvSessionKeeper {
     return session && { quality: session.getQuality(), effectiveQuality: session.getEffectiveQuality() };
   }
 
-  /** With the token that the room has now: the server may have refused a forged one since the session began. */
+  /** With what the room has now: the server may have refused a forged token since the session began. */
   private readonly sendOffer: SendRecvOffer = async (params, offer) => {
     const { stateMachine, sendOffer } = this.owner;
     const credentials = stateMachine.getInRoomCredentials();
-    const token = credentials?.conferenceForToken === params.conferenceNumber ? credentials.token : params.token;
+    const { conferenceForToken: conferenceNumber = params.conferenceNumber, token = params.token } = credentials ?? {};
     try {
-      return await sendOffer({ ...params, token }, offer);
+      return await sendOffer({ ...params, conferenceNumber, token }, offer);
     } catch (error) {
       if (error instanceof OfferRefusal && error.status === 401) stateMachine.refuseToken(token);
       throw error;

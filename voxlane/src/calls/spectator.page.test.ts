@@ -95,10 +95,13 @@ test('an offer that a newer one or the end overtakes counts as cancelled', async
   expect(await last).toBe(true);
 });
 
-test('a spectator whose token was replaced by a made-up one stays in the room', async () => {
-  const { apiEvents, callManager, connect, sessionState } = createCall({ sendOffer: server.sendOffer });
+// A room's name has lost its letter case on the way, a token's conference has not.
+test.each(['7', 'Hall'])('a spectator with a made-up token for %s instead of hers stays there', async (conference) => {
+  const { apiEvents, callManager, connect, enterRoom, sessionState } = createCall({ sendOffer: server.sendOffer });
+  const room = conference.toLowerCase();
   await connect();
-  apiEvents.trigger('conference:participant-token-issued', { conference: '7', participant: 'ann', jwt: 'forged' });
+  enterRoom(room);
+  apiEvents.trigger('conference:participant-token-issued', { conference, participant: 'ann', jwt: 'forged' });
   const started = callManager.wait('recv-session-started');
   const refused = new Promise<void>((resolve) => {
     server.sendOffer.mockImplementationOnce(() => {
@@ -110,7 +113,7 @@ test('a spectator whose token was replaced by a made-up one stays in the room', 
   await refused;
   await vi.advanceTimersByTimeAsync(500);
   await started;
-  expect(server.sendOffer.mock.calls.map(([{ token }]) => token)).toEqual(['forged', 'token of 7']);
+  expect(server.sendOffer.mock.calls.map(([{ token }]) => token)).toEqual(['forged', `token of ${room}`]);
 });
 
 test('a server that never answers ends the call', async () => {
