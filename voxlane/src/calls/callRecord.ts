@@ -116,10 +116,13 @@ export function takeToken(
 ): CallFacts {
   // What the room calls its participant has lost its letter case on the way.
   const isOwn = facts.participantName?.toLowerCase() === participantName.toLowerCase();
+  // The server also refuses a good one for a moment, while it changes the participant's role. It must not be lost for that.
+  const inUse = findToken(facts);
+  const known = facts.tokens?.map((issued) => (issued === inUse ? { ...issued, isRefused: false } : issued));
   return {
     ...facts,
     participantName: isOwn ? participantName : facts.participantName,
-    tokens: addToken(facts.tokens, { token, conference }),
+    tokens: addToken(known, { token, conference }),
   };
 }
 

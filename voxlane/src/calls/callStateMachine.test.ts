@@ -144,7 +144,7 @@ test('a token that anybody made up serves until it is refused, and renames nobod
   issue('7', 'renewed', 'ANN');
   for (let count = 0; count < 50; count += 1) issue('7', `forged ${count}`, 'bob');
   expect([machine.token, machine.inRoomContext?.participantName]).toEqual(['forged 49', 'ANN']);
-  expect([refuse('forged 48'), refuse('forged 49')]).toEqual(['forged 49', 'renewed']);
+  expect([refuse('forged 48'), refuse('forged 49'), refuse('good')]).toEqual(['forged 49', 'good', 'renewed']);
   issue('7', 'newest');
   expect([machine.token, refuse('newest')]).toEqual(['newest', 'renewed']);
 });
