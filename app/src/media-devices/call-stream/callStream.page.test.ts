@@ -165,6 +165,20 @@ test.each([true, false])("what the server mutes isn't sent, under its control (%
   await expect.poll(sentColor).toBe('green');
 });
 
+test("what the user has muted under the server's control can be turned on after it", async () => {
+  await inventDevices();
+  const { actions, call, sentColor } = await startMediaDevices();
+  const { level } = listenTo((await call()).audio);
+  for (const step of ['setServerControl', 'muteAudioFromUser', 'muteVideoFromUser', 'unsetServerControl'] as const)
+    actions[step].execute();
+  await expect.poll(sentColor).toBe('avatar');
+  await expect.poll(level).toBe(0);
+  actions.unmuteAudioFromClient.execute();
+  actions.unmuteVideoFromClient.execute();
+  await expect.poll(sentColor).toBe('green');
+  await expect.poll(level).toBeCloseTo(0.5, 1);
+});
+
 test('fifty calls leave no device open and no audio context running or added', async () => {
   const devices = await inventDevices(['Side', 'Desk']);
   const contexts = vi.spyOn(AudioContext.prototype, 'createMediaStreamSource');

@@ -110,6 +110,11 @@ export const MuteModel = types
       self.isBlockedVideoByServer = isBlocked;
     },
     setServerControl(isInForce: boolean) {
+      if (self.isServerControl && !isInForce) {
+        // Under its control the user's own mute counts as the server's too, and nobody would lift that half any more.
+        if (self.isMutedAudioByUser) self.isMutedAudioByServer = false;
+        if (self.isMutedVideoByUser) self.isMutedVideoByServer = false;
+      }
       self.isServerControl = isInForce;
     },
   }));
