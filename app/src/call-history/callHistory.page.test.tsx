@@ -117,15 +117,20 @@ test('placed, missed, declined and answered calls are recorded, and are there af
   expect(shell.logText()).not.toMatch(/\b4711\b/);
 });
 
-test('a quick conference is recorded without the PIN that was dialled before it', async () => {
-  const { root } = await startCallPage({ signedInAs: 'anna' });
+test('a PIN is recorded with no other call, neither one that is missed meanwhile nor the next', async () => {
+  const { root, server } = await startCallPage({ signedInAs: 'anna' });
   const { state } = root.userConnectionStateStore;
   await root.callToServerByNumber('3002#4711');
   await when(state.hasCallActive);
+  const clara = await (await actAs(server, 'clara')).register();
+  clara.call('1001', createCamera('blue', 550)).catch(noop);
+  await when(state.hasIncomingAvailable);
+  clara.session.terminate();
+  await when(state.hasIncomingFailed);
   await root.hangUpAllCalls();
   await root.temporaryConferenceRequester.request({ participants: [] });
   await when(state.hasCallActive);
-  expect(root.callHistoryStore.items.map(({ pin }) => pin)).toEqual([undefined, '4711']);
+  expect(root.callHistoryStore.items.map(({ dialedPin }) => dialedPin)).toEqual([undefined, undefined, '4711']);
 });
 
 test('the call of a guest is recorded once, and Tab completes it with its PIN', async () => {

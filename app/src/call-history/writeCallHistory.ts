@@ -28,13 +28,12 @@ export function writeCallHistory({
     callerId = '',
     number,
     ...call
-  }: Pick<StartedCall, 'type' | 'number' | 'callerId' | 'groupCallNumbers'>): boolean {
+  }: Pick<StartedCall, 'type' | 'number' | 'dialedPin' | 'callerId' | 'groupCallNumbers'>): boolean {
     const serverUrl = state.getSipServerUrl();
     const serverIp = state.getSipServerIp();
     if (!serverUrl || !serverIp) return false;
-    const dialedPin = getDialedPin(state);
     const other = { number: number && cut(number), callerId: cut(callerId) };
-    callHistoryStore.startCall({ ...call, ...other, serverUrl, serverIp, dialedPin, startTime: Date.now() });
+    callHistoryStore.startCall({ ...call, ...other, serverUrl, serverIp, startTime: Date.now() });
     return true;
   }
 
@@ -45,6 +44,7 @@ export function writeCallHistory({
     isRecording = record({
       type: isAnswered ? 'SUCCESSFUL_INCOMING_CALL' : 'SUCCESSFUL_OUTGOING_CALL',
       number: (state.getNumber() ?? state.getIncomingNumber()) || state.getNumberToCallLater(),
+      dialedPin: getDialedPin(state),
       callerId: isAnswered ? state.getIncomingDisplayName() : '',
       groupCallNumbers: state.getGroupCallNumbers(),
     });
