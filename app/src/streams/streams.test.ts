@@ -203,6 +203,7 @@ test.each([
   { when: 'from its call', room: 'a', watched: 'a' },
   { when: 'from a call whose broadcast has just begun', room: 'new', watched: 'new' },
   { when: 'whose name has lost its letter case in the call', room: 'hall', conference: 'Hall', watched: 'Hall' },
+  { when: 'whose name is written in another way', room: 'hall', conference: 'HALL', watched: 'Hall' },
   { when: 'from a call that nobody broadcasts', room: 'private', watched: undefined },
   { when: 'of another room', room: 'b', conference: 'a', watched: undefined },
   { when: 'without a call', room: undefined, conference: 'a', watched: undefined },

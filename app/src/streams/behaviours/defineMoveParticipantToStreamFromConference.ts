@@ -30,11 +30,12 @@ export function defineMoveParticipantToStreamFromConference({
 }: Inputs): () => void {
   let isDisposed = false;
 
-  async function isBroadcast(conference: string) {
-    const isListed = (streams: readonly { number: string }[]) =>
-      streams.some(({ number }) => isSameNumber(number, conference));
+  /** Its number as the server lists it, which alone opens it. */
+  async function findBroadcast(conference: string) {
+    const findIn = (streams: readonly { number: string }[]) =>
+      streams.find(({ number }) => isSameNumber(number, conference))?.number;
     // The list may be older than the broadcast.
-    return isListed(streamsStore.allStreams) || isListed(await serverApi.requestStreams({}));
+    return findIn(streamsStore.allStreams) ?? findIn(await serverApi.requestStreams({}));
   }
   /** The server may have ended the call by itself. */
   function isInOtherCall(conference: string) {
@@ -42,9 +43,10 @@ export function defineMoveParticipantToStreamFromConference({
     return state?.hasOutgoingOrConfirmedCall() === true && !isSameNumber(state.getRoom(), conference);
   }
   async function moveToStream(conference: string) {
-    if (!(await isBroadcast(conference)) || isDisposed || isInOtherCall(conference)) return;
+    const broadcast = await findBroadcast(conference);
+    if (broadcast === undefined || isDisposed || isInOtherCall(conference)) return;
     await hangUp();
-    if (!isDisposed) streamsStore.awaitStream(conference);
+    if (!isDisposed) streamsStore.awaitStream(broadcast);
   }
   const stopListening = sipConnectorFacade.on(MOVE_REQUEST, ({ conference }) => {
     const state = getConnection()?.state;
