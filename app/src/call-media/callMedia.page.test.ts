@@ -131,6 +131,20 @@ test('a moderator turns the devices off, and on again only as far as the user al
   await expect.poll(() => anna.readDevices('3001', '1002')).toEqual({ camera: true, microphone: true });
 });
 
+test('who turns the camera off while the server holds it back is seen to have it off', async () => {
+  const { root, server, sip } = await startCallPage();
+  const anna = await actAs(server, 'anna');
+  await placeCall(root, '3001');
+  const countStates = () => sip.sent('INFO', 'webrtc.mediastate').length;
+  const before = countStates();
+  const headers = { 'x-webrtc-maincam': 'ADMINSTOPMAINCAM', 'x-webrtc-sync': '0' };
+  await server.command('info/1002', { kind: 'maincam', headers });
+  await expect.poll(countStates).toBeGreaterThan(before);
+  expect(await anna.readDevices('3001', '1002')).toMatchObject({ camera: true });
+  root.callMediaCoordinatorStore.executableActions.muteCamera.execute();
+  await expect.poll(() => anna.readDevices('3001', '1002')).toMatchObject({ camera: false });
+});
+
 test('whoever calls turns no microphone on, not even in the name of a conference', async () => {
   const page = await startCallPage();
   const { root, server } = page;

@@ -196,9 +196,8 @@ export class SipConnectionService extends StoreService<ConnectionContext> {
       this.connector.connection?.getSenders().some(({ track }) => track === parameters.videoTrack);
     if (parameters.unlessCarried && isCarried()) return toUnabortable(Promise.resolve());
     const { isMutedVideo } = this.dependencies.coreApi.userMedia.getMediaState();
-    const sendMediaState = () => this.mediaStateSender.send();
-    if (isMutedVideo) sendMediaState();
-    this.videoTrackSender.send(parameters, isMutedVideo ? noop : sendMediaState).catch(noop);
+    if (isMutedVideo) this.mediaStateSender.sendIfChanged();
+    this.videoTrackSender.send(parameters, isMutedVideo ? noop : () => this.mediaStateSender.send()).catch(noop);
     return { promise: Promise.resolve(), abort: () => this.videoTrackSender.cancel() };
   }
 

@@ -1,5 +1,5 @@
 import type { AbortableRequest } from '@pelora/async';
-import { OperationRelevance, ReactionDisposers, watchReaction } from '@pelora/framework';
+import { OperationRelevance, ReactionDisposers, reactOnTrue, watchReaction } from '@pelora/framework';
 import { noop } from '@pelora/utils';
 import type { SipConnectorFacade } from '@pelora/voxlane';
 
@@ -96,7 +96,7 @@ export class CallUserMediaService {
     );
   }
 
-  /** The camera's state travels with its track instead. */
+  /** The camera's state travels with its track instead. Where that is held back already, turning the camera off changes none. */
   private startStateSync(): void {
     const { userMedia, facade, mediaStateSender } = this.inputs;
     const send = () => mediaStateSender.send();
@@ -105,7 +105,9 @@ export class CallUserMediaService {
       return { isFakeMic, isMutedAudio };
     };
     this.stateSync.unsubscribe();
+    const hasCameraOff = () => userMedia.getMediaState().isMutedVideo;
     this.stateSync.addDisposer(watchReaction(readMicrophone, send, { compare: 'shallow' }));
+    this.stateSync.addDisposer(reactOnTrue(hasCameraOff, () => mediaStateSender.sendIfChanged()));
     this.stateSync.addDisposer(facade.on('auto-connect:signaling-restored', send));
     this.stateSync.addDisposer(facade.on('connection:connected', send));
     mediaStateSender.sendIfChanged();
