@@ -13,7 +13,7 @@ import { ChromiumPage } from './chromiumPage';
 import { ChromiumSession } from './chromiumSession';
 import { ChromiumWindow } from './chromiumWindow';
 import { BrowserEndedError, type DevToolsPipe, type ProtocolSession, repeatUntilActive } from './devToolsPipe';
-import type { PageFiles } from './pageFiles';
+import { PageFiles } from './pageFiles';
 import { keepPageStorage, restorePageStorage } from './pageStorage';
 import type { WindowServer } from './windowServer';
 
@@ -22,7 +22,8 @@ export interface BrowserSurroundings {
   profileFolder: string;
   windowClass: string;
   languages: readonly string[];
-  pages: { origin: string; files?: PageFiles };
+  /** The page's origin, and the build folder that it is served from. Without a folder a real server answers. */
+  pages: { origin: string; folder?: string };
   switches: Switches;
   messages: MessageRouter;
   isHeadless: boolean;
@@ -78,8 +79,10 @@ export class Browser {
     const report = (error: unknown) => {
       if (!window.isDestroyed()) this.#report(error);
     };
+    const { origin, folder } = surroundings.pages;
+    const files = folder === undefined ? undefined : new PageFiles(folder);
     const session = new ChromiumSession({
-      pages: surroundings.pages,
+      pages: { origin, files },
       isHeadless: surroundings.isHeadless,
       report,
       browser: () => this.#process?.pipe,
@@ -98,7 +101,7 @@ export class Browser {
       closeTarget: (targetId) => this.#pipe().send('Target.closeTarget', { targetId }),
     });
     const window = new ChromiumWindow(options, page, { report, canHide });
-    this.#start(options, window);
+    this.#start(options, window, files);
     this.#window = window;
     return window;
   }
@@ -119,7 +122,7 @@ export class Browser {
     return this.#process.pipe;
   }
 
-  #start(options: WindowOptions, window: ChromiumWindow): void {
+  #start(options: WindowOptions, window: ChromiumWindow, files: PageFiles | undefined): void {
     const { surroundings } = this;
     const { isHeadless } = surroundings;
     const windowServer = surroundings.windowServer();
@@ -168,6 +171,7 @@ export class Browser {
       removeCrashReports(surroundings.profileFolder);
       clearInterval(keeping);
       keep();
+      files?.close();
       if (this.#targetId === undefined) surroundings.onStartFailed(await running.readLastWords());
       const isLost = !isInOrder && !window.isDestroyed();
       this.#onClosed();
@@ -177,6 +181,8 @@ export class Browser {
       void windowServer
         .awaitWindow(running.pid, { width: options.minWidth ?? 0, height: options.minHeight ?? 0 })
         .then((native) => window.attachNative(native));
+    // The browser takes longer until it asks for the first of them.
+    files?.open();
   }
 
   #adopt(window: ChromiumWindow, protocol: ProtocolSession, { targetId }: Protocol.Target.TargetInfo): void {

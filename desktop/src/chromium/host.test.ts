@@ -7,11 +7,10 @@ import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
 
 import { generate } from 'selfsigned';
-import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
 import type { BridgePort, ShellPlatform, ShellWindow } from '../platform';
 import { runOnChromium } from './host';
-import { PageFiles } from './pageFiles';
 
 /** What the bridge script below gives the page. */
 declare const shell: BridgePort;
@@ -306,27 +305,6 @@ test('a start beside the running client hands its command line over, and ends on
     application.quit();
   });
   expect([code, onHandedOver.mock.calls.length, await heard]).toEqual([0, 1, process.argv]);
-});
-
-test('the link of a start beside a client that still opens its files waits until somebody listens', async () => {
-  const options = { name: 'Slow client', pages: { origin: 'https://client.pelora', folder: join(folder, 'page') } };
-  const open = PageFiles.open.bind(PageFiles);
-  const opening = vi.spyOn(PageFiles, 'open').mockImplementationOnce(async (path) => {
-    await runOnChromium({ ...options, warn: () => {} }, ({ application }) => {
-      expect(application.requestSingleInstanceLock()).toBe(false);
-      application.quit();
-    });
-    return open(path);
-  });
-  onTestFinished(() => opening.mockRestore());
-  const heard = vi.fn<(commandLine: string[]) => void>();
-  await runOnChromium({ ...options, warn: () => {} }, ({ application }) => {
-    application.once('second-instance', (commandLine) => {
-      heard(commandLine);
-      application.quit();
-    });
-  });
-  expect(heard).toHaveBeenCalledWith(process.argv);
 });
 
 test('a page whose process is gone comes back with a reload', async () => {

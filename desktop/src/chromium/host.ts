@@ -20,7 +20,6 @@ import { ChromiumApplication } from './chromiumApplication';
 import { openExternal } from './externalOpener';
 import { prepareFolders } from './folders';
 import { registerLinkScheme } from './linkScheme';
-import { PageFiles } from './pageFiles';
 import { claimInstance } from './singleInstance';
 import { readSystemLanguages } from './systemLanguages';
 import { connectToWindowServer, type WindowServer } from './windowServer';
@@ -93,15 +92,10 @@ async function run(
   let windowServer: WindowServer | undefined;
   let tray: BusTray | undefined;
 
-  /** Other starts hand over their links from the claim on, and the shell hears them a moment later. */
-  const listening = deferred();
-  const instance = await claimInstance(join(folders.userData, 'instance'), (commandLine) => {
-    void listening.promise.then(() => application.emit('second-instance', commandLine));
-  });
+  const instance = await claimInstance(join(folders.userData, 'instance'), (commandLine) =>
+    application.emit('second-instance', commandLine),
+  );
   if (instance.isFirst) own(instance.release);
-  const { origin, folder } = options.pages;
-  const files = instance.isFirst && folder !== undefined ? await PageFiles.open(folder) : undefined;
-  if (files) own(() => files.close());
   const program = findChromium();
   if (instance.isFirst && !program) throw new Error('Chromium is missing: install it, or name it in PELORA_CHROMIUM');
 
@@ -121,7 +115,7 @@ async function run(
     profileFolder: folders.profile,
     windowClass: name,
     languages,
-    pages: { origin, files },
+    pages: options.pages,
     switches,
     messages,
     isHeadless,
@@ -238,7 +232,6 @@ async function run(
   const connecting = hasXServer ? connectToWindowServer(warn) : undefined;
   own(async () => (await connecting)?.close());
   createApp(platform);
-  listening.resolve();
   windowServer = await connecting;
   if (!application.hasEnded) {
     ready.resolve();

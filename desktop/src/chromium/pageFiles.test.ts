@@ -8,16 +8,17 @@ import { PageFiles } from './pageFiles';
 
 let root = '';
 let files: PageFiles;
-beforeAll(async () => {
+beforeAll(() => {
   root = mkdtempSync(join(tmpdir(), 'page-files-'));
   mkdirSync(join(root, 'page/a b'), { recursive: true });
   writeFileSync(join(root, 'page/index.html'), 'start');
   writeFileSync(join(root, 'page/a b/tone.mp3'), 'tone');
   writeFileSync(join(root, 'page-secret.txt'), 'secret');
-  files = await PageFiles.open(join(root, 'page'));
+  files = new PageFiles(join(root, 'page'));
+  files.open();
 });
-afterAll(async () => {
-  await files.close();
+afterAll(() => {
+  files.close();
   rmSync(root, { recursive: true });
 });
 
@@ -40,7 +41,8 @@ test('a page keeps its version, as often as it is loaded, when a newer one takes
   const folder = mkdtempSync(join(root, 'built-'));
   writeFileSync(join(folder, 'index.html'), 'old');
   writeFileSync(join(folder, 'late.js'), 'old');
-  const opened = await PageFiles.open(folder);
+  const opened = new PageFiles(folder);
+  opened.open();
   onTestFinished(() => opened.close());
   const read = async () => {
     const answers = await Promise.all(

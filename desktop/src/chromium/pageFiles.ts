@@ -1,7 +1,6 @@
-import { type FileHandle, open, readdir } from 'node:fs/promises';
+import { closeSync, fstatSync, openSync, read, readdirSync } from 'node:fs';
 import { extname, join, relative, sep } from 'node:path';
-
-import { runAsyncCleanups } from '@pelora/async';
+import { promisify } from 'node:util';
 
 import { describePagePolicy } from '../../../scripts/pagePolicy.mjs';
 
@@ -43,27 +42,31 @@ export interface FileResponse {
   body: Buffer;
 }
 
+const readAt = promisify(read);
+
 /**
  * The page's build folder as a web server would show it, and as it was when it was opened: a newer version may take the
  * place of its files while the page still loads parts of itself. Nothing outside the folder can be reached.
  */
 export class PageFiles {
-  /** By their paths below the folder, as an address has them. */
-  private constructor(private readonly files: ReadonlyMap<string, FileHandle>) {}
+  /** The opened files by their paths below the folder, as an address has them. */
+  readonly #files = new Map<string, number>();
 
-  static async open(folder: string): Promise<PageFiles> {
-    const entries = await readdir(folder, { recursive: true, withFileTypes: true });
-    const paths = entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => join(parentPath, name));
-    const toAddress = (path: string) => `/${relative(folder, path).replaceAll(sep, '/')}`;
-    return new PageFiles(
-      new Map(await Promise.all(paths.map(async (path) => [toAddress(path), await open(path)] as const))),
-    );
+  constructor(private readonly folder: string) {}
+
+  /** Takes some milliseconds for hundreds of files, and many times as long one by one in the background. */
+  open(): void {
+    for (const entry of readdirSync(this.folder, { recursive: true, withFileTypes: true })) {
+      if (!entry.isFile()) continue;
+      const path = join(entry.parentPath, entry.name);
+      this.#files.set(`/${relative(this.folder, path).replaceAll(sep, '/')}`, openSync(path, 'r'));
+    }
   }
 
   async read(url: string): Promise<FileResponse> {
     const path = findPath(url);
-    const file = this.files.get(path);
-    const body = file && (await readWhole(file).catch(() => undefined));
+    const file = this.#files.get(path);
+    const body = file !== undefined && (await readWhole(file).catch(() => undefined));
     if (!body) return { status: 404, headers: { 'Content-Type': 'text/plain' }, body: Buffer.from('Not found') };
     const type = TYPES[extname(path).toLowerCase()] ?? 'application/octet-stream';
     const headers: Record<string, string> = { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' };
@@ -72,11 +75,9 @@ export class PageFiles {
     return { status: 200, headers, body };
   }
 
-  close(): Promise<void> {
-    return runAsyncCleanups(
-      [...this.files.values()].map((file) => () => file.close()),
-      'Files of the page stayed open',
-    );
+  close(): void {
+    for (const file of this.#files.values()) closeSync(file);
+    this.#files.clear();
   }
 }
 
@@ -90,11 +91,11 @@ function findPath(url: string): string {
 }
 
 /** From its start, however often it has been read before. */
-async function readWhole(file: FileHandle): Promise<Buffer> {
-  const { size } = await file.stat();
+async function readWhole(file: number): Promise<Buffer> {
+  const { size } = fstatSync(file);
   const content = Buffer.alloc(size);
   for (let length = 0; length < size;) {
-    const { bytesRead } = await file.read(content, length, size - length, length);
+    const { bytesRead } = await readAt(file, content, length, size - length, length);
     if (bytesRead === 0) throw new Error('The file has been cut short');
     length += bytesRead;
   }
