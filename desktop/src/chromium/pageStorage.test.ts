@@ -88,6 +88,18 @@ test.each<[string, Record<string, string | undefined>, boolean]>([
   expect(read()).toEqual(isDamaged ? before : after);
 });
 
+test('a storage with a table that can not be read', () => {
+  const { profile, storage, store } = createProfile();
+  const table = join(storage, '000005.ldb');
+  store(first);
+  writeFileSync(table, second);
+  keepPageStorage(profile);
+  rmSync(table);
+  mkdirSync(table);
+  restorePageStorage(profile);
+  expect(readFileSync(table, 'utf8')).toBe(second);
+});
+
 test('a storage that could not be opened again never takes the place of its copy', () => {
   const { profile, storage, store, read } = createProfile();
   store(first);

@@ -34,6 +34,15 @@ function hasList(storage: string): boolean {
 
 const listFiles = (folder: string) => readdirSync(folder).filter((name) => /^MANIFEST-|\.(log|ldb)$/.test(name));
 
+/** A file that can't be read is as good as empty: the browser can't read it either. */
+function readStored(path: string): Buffer {
+  try {
+    return readFileSync(path);
+  } catch {
+    return Buffer.alloc(0);
+  }
+}
+
 /**
  * The browser only adds to these files, and leaves a finished table (`.ldb`) as it is, so each still begins with what the
  * copy holds. One that is gone may have been tidied away, unless nothing else has changed since.
@@ -44,7 +53,7 @@ function isDamaged(storage: string, copy: string): boolean {
   const left = listFiles(storage);
   const files = copied
     .filter((name) => left.includes(name))
-    .map((name) => ({ name, kept: readFileSync(join(copy, name)), now: readFileSync(join(storage, name)) }));
+    .map((name) => ({ name, kept: readFileSync(join(copy, name)), now: readStored(join(storage, name)) }));
   const isCopyCutShort = files.some(({ name, kept, now }) => name.endsWith('.ldb') && kept.length < now.length);
   if (isCopyCutShort) return false;
   const isUnchanged = files.length === left.length && files.every(({ kept, now }) => kept.length === now.length);
