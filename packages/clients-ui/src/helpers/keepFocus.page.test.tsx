@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { expect, onTestFinished, test } from 'vitest';
+import { type ReactNode, useState } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { mount } from '../testing';
@@ -143,6 +143,38 @@ test('after a dialog that was opened by mouse and is finished by key, Tab goes o
   await userEvent.tab();
   await expect.element(button('Leave')).toHaveFocus();
 });
+
+const InHeader = ({ children }: { children: ReactNode }) => (
+  <main>
+    <section>{children}</section>
+  </main>
+);
+
+test.each(['footer', InHeader])(
+  'where a button leaves a bar, the one beside it is not pressed instead (%o)',
+  async (Bar) => {
+    onTestFinished(keepFocus());
+    const onLeave = vi.fn<() => void>();
+    const show = (isSpectator: boolean) => (
+      <Bar>
+        <button>Raise hand</button>
+        <div>{!isSpectator && <button>Mute</button>}</div>
+        <button onClick={onLeave}>Leave</button>
+        <button>Full screen</button>
+      </Bar>
+    );
+    const { update } = mount(show(false));
+    focus('Raise hand');
+    await userEvent.keyboard('{Enter}{Tab}');
+    await expect.element(button('Mute')).toHaveFocus();
+    await userEvent.keyboard(' ');
+    update(show(true));
+    await userEvent.keyboard(' ');
+    expect(onLeave).not.toHaveBeenCalled();
+    await userEvent.tab();
+    await expect.element(button('Leave')).toHaveFocus();
+  },
+);
 
 function Phone() {
   const [isOpen, setIsOpen] = useState(false);

@@ -23,10 +23,13 @@ type Place = {
 
 function describePlace(element: HTMLElement): Place {
   const region = element.parentElement?.closest(REGIONS) ?? document.body;
+  // Side by side stand buttons there that have nothing in common: beside "Mute", say, "End the call".
+  const isApart = region.matches(`${BARS}, ${SCREEN}`) && !element.closest('li');
   const levels: Place['levels'] = [];
   for (let branch: Element = element; branch !== region && branch.parentElement; branch = branch.parentElement) {
     const next = listControls(branch.nextElementSibling).find(isUsable);
     const previous = listControls(branch.previousElementSibling).findLast(isUsable);
+    if (isApart && (next || previous || branch.parentElement === region)) break;
     levels.push({ parent: branch.parentElement, next, previous });
   }
   const screen = listControls(document.querySelector(SCREEN)).find(isUsable);
@@ -119,6 +122,11 @@ export function keepFocus(): () => void {
       }
       // The next panel is still being loaded.
       if (region.matches(COLUMN) && region.checkVisibility()) return;
+      // Tab goes on from there by itself.
+      if (region.matches(BARS)) {
+        isByKey = false;
+        return;
+      }
     }
     if (!hasBeenAtControl) return;
     // The next key is to press nothing that nobody has chosen: in a call that has just begun, Space is to talk.
