@@ -58,40 +58,42 @@ test.each([Menu, ToggleMenu])('Escape closes the menu, not yet the dialog around
   expect(onKeyOfDialog).toHaveBeenCalledOnce();
 });
 
-test.each([Menu, ToggleMenu])(
-  'Enter does nothing behind an open menu, but all in what lies above (%o)',
-  async (Kind) => {
-    const onKeyBehind = vi.fn<() => void>();
-    document.addEventListener('keydown', onKeyBehind);
-    onTestFinished(() => document.removeEventListener('keydown', onKeyBehind));
-    const show = (isAsked: boolean) => (
-      <>
+test.each([
+  [Menu, 'dialog'],
+  [ToggleMenu, 'group'],
+] as const)('Enter does nothing behind an open menu, but all in what lies above (%o in a %s)', async (Kind, role) => {
+  const onKeyBehind = vi.fn<() => void>();
+  document.addEventListener('keydown', onKeyBehind);
+  onTestFinished(() => document.removeEventListener('keydown', onKeyBehind));
+  const show = (isAsked: boolean) => (
+    <>
+      <div role={role}>
         <Kind renderAnchor={renderAnchor}>
           <select aria-label="Mic" />
         </Kind>
-        {isAsked && <div role="dialog">Sure?</div>}
-      </>
-    );
-    const { update } = mount(show(false));
-    await anchor.click();
-    const field = page.getByLabelText('Mic').element() as HTMLElement;
-    field.focus();
-    await userEvent.keyboard('{Enter}');
-    field.blur();
-    await userEvent.keyboard('{Enter}');
-    expect(onKeyBehind).not.toHaveBeenCalled();
+      </div>
+      {isAsked && <div role="dialog">Sure?</div>}
+    </>
+  );
+  const { update } = mount(show(false));
+  await anchor.click();
+  const field = page.getByLabelText('Mic').element() as HTMLElement;
+  field.focus();
+  await userEvent.keyboard('{Enter}');
+  field.blur();
+  await userEvent.keyboard('{Enter}');
+  expect(onKeyBehind).not.toHaveBeenCalled();
 
-    update(show(true));
-    await userEvent.keyboard('{Enter}');
-    expect(onKeyBehind).toHaveBeenCalledOnce();
-    update(show(false));
-    await userEvent.keyboard('{Escape}');
-    await expect.element(page.getByLabelText('Mic')).not.toBeInTheDocument();
-    onKeyBehind.mockClear();
-    await userEvent.keyboard('{Enter}');
-    expect(onKeyBehind).toHaveBeenCalledOnce();
-  },
-);
+  update(show(true));
+  await userEvent.keyboard('{Enter}');
+  expect(onKeyBehind).toHaveBeenCalledOnce();
+  update(show(false));
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByLabelText('Mic')).not.toBeInTheDocument();
+  onKeyBehind.mockClear();
+  await userEvent.keyboard('{Enter}');
+  expect(onKeyBehind).toHaveBeenCalledOnce();
+});
 
 test('a press that its own handler stops closes only a menu that stands in place', async () => {
   const { update } = mount(<Example />);
