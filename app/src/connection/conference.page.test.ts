@@ -121,3 +121,21 @@ test('a moderator ends the conference for everyone; a refusal is shown, unless t
   await when(state.hasConnected);
   await expect.poll(() => listedErrors(page)).toContain('theConferenceHasEnded');
 });
+
+test.each([
+  ['has renewed the password', 'renew/1001', {}],
+  ['refuses to tell the profile', 'fail', { path: '/api/v2/auth/self', status: 404 }],
+])('hanging up while the server %s is no lost call, though the connection goes with it', async (_, command, order) => {
+  const { page, root, server, sip, commands } = await startIn('anna');
+  const { data } = root.profileStore.state;
+  const { registrationPassword } = data;
+  await server.command(command, order);
+  await server.command('notify/1001', { cmd: 'accountChanged' });
+  await when(() => data.registrationPassword !== registrationPassword);
+  const isConnected = () => sip.sockets[0]!.readyState === WebSocket.OPEN;
+  expect(isConnected()).toBe(true);
+
+  await executeAction(commands.hangUp, undefined);
+  await expect.poll(isConnected).toBe(false);
+  expect(listedErrors(page)).toEqual([]);
+});

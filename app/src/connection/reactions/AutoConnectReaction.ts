@@ -1,4 +1,4 @@
-import { compareStructural, when } from 'mobx';
+import { compareStructural, reaction, when } from 'mobx';
 
 import { isCancelError } from '@pelora/async';
 import { watchReaction } from '@pelora/framework';
@@ -10,9 +10,9 @@ import { watchWhile } from '../model/subscribers';
 import { defineReaction } from './defineReaction';
 
 /**
- * Keeps the profile registered for as long as it is ready for that. A call that is up puts off the stop, and the new start
- * for a changed profile: either would end it. Where the connector gives up, the profile is loaded again now and then: the
- * server may have given the account a new password.
+ * Keeps the profile registered for as long as it is ready for that. A call that is up puts off the stop, and any call the
+ * new start for a changed profile: either would end it. Where the connector gives up, the profile is loaded again now and
+ * then: the server may have given the account a new password.
  */
 export const AutoConnectReaction = defineReaction(
   (coreApi) => coreApi.connectionReactions?.autoConnect,
@@ -39,16 +39,22 @@ export const AutoConnectReaction = defineReaction(
       const { identityNumber, registrationPassword } = port.getProfileCredentials();
       return Boolean(identityNumber?.trim() && registrationPassword?.trim());
     };
+    /** Up, in the waiting room, ringing on either side, or about to end. A broken one comes back with the new connection. */
+    const hasCall = () => model.isCallInProgress || model.incomingIsAvailable;
     let cancelConnectWait: () => void = noop;
     const connectAfterCall = (connect: () => void) => {
       cancelConnectWait();
-      cancelConnectWait = when(
-        () => !model.isCallActive,
-        () => {
+      cancelConnectWait = reaction(
+        hasCall,
+        (isInCall, _, wait) => {
+          if (isInCall) return;
+          wait.dispose();
           if (!isReady()) return;
           connectedWith = port.getMutableConnectionFields();
           connect();
         },
+        // For a moment, a call that is being answered no longer rings and hasn't begun yet.
+        { fireImmediately: true, delay: 1 },
       );
     };
     const start = () => {
@@ -74,7 +80,8 @@ export const AutoConnectReaction = defineReaction(
       if (!isStarted) return;
       isStarted = false;
       recovery.reset();
-      cancelStopWait = when(() => !model.isCallActive, stop);
+      // While the user hangs up, the call needs its connection: without one it would count as lost.
+      cancelStopWait = when(() => !model.isCallActive && !model.isCallDisconnecting, stop);
     };
 
     own(sip.subscribe('auto-connect:before-attempt', () => recovery.cancelRequest()));

@@ -3,7 +3,7 @@ import { describe, expect, test, vi } from 'vitest';
 
 import { deferred } from '@pelora/utils';
 import type { CallEnd } from '@pelora/voxlane';
-import { createRequest } from '@pelora/voxlane/testing';
+import { createRequest, type FakeServerCall } from '@pelora/voxlane/testing';
 
 import type { ConnectionStateServerApi } from '../ports';
 import { answered, createRig, createStream, createTrack, pass, refused } from '../testing/createRig';
@@ -117,6 +117,32 @@ describe('the connection', () => {
     session.endRemotely();
     await pass(5000);
     expect([server.sockets.length, server.openSockets.length]).toEqual([2, 1]);
+  });
+
+  test.each<[string, (rig: ReturnType<typeof createRig>) => Promise<FakeServerCall> | FakeServerCall]>([
+    ['waits to be let in', ({ call }) => call('purgatory', {})],
+    [
+      'is being placed',
+      async ({ commands, lastCall }) => {
+        commands.callToServer.execute({ conference: '700' });
+        await pass();
+        return lastCall();
+      },
+    ],
+    ['rings and is answered', ({ ring }) => ring()],
+  ])('leaves a call that %s alone, too, when the server renews the password', async (_, begin) => {
+    const rig = startReady();
+    await pass(1000);
+    const session = await begin(rig);
+    runInAction(() => (rig.login.password = 'new'));
+    await pass(5000);
+    // Does nothing for the others.
+    rig.commands.answer.execute();
+    await pass(5000);
+    expect(rig.server.sockets).toHaveLength(1);
+    session.fail('Canceled');
+    await pass(5000);
+    expect([rig.server.sockets.length, rig.server.openSockets.length]).toEqual([2, 1]);
   });
 
   test('is tried again where the server has refused something else than the login', async () => {
