@@ -111,6 +111,8 @@ test('who has entered no name is called as in the address book, also while that 
   expect(after(() => Object.assign(book, { isAvailable: false, names: {} }))).toEqual(['Anna Berg', false]);
   expect(after(() => Object.assign(data, { authUserNumber: '1002' }))).toEqual(['anna', true]);
   expect(after(() => (book.isFailed = true))).toEqual(['anna', false]);
+  expect(after(() => Object.assign(book, { isFailed: false }))).toEqual(['anna', false]);
+  expect(after(() => Object.assign(book, { isAvailable: true, names: { '1002': 'Ben' } }))).toEqual(['Ben', false]);
   expect(after(() => (settings.displayName = 'Me'))).toEqual(['Me', false]);
   expect(after(() => Object.assign(settings, { displayName: 'Anonymous', isRegisteredUser: false }))).toEqual([
     'Anonymous',

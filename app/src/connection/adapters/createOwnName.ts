@@ -28,12 +28,17 @@ const BOOK_LIMIT = 3000;
 /** Who signs in without a name of their own is called as in the address book, and without an entry there by the login. */
 export function createOwnName({ settings, profile, addressBook, placeholder, effect }: Sources): OwnName {
   /** The book comes anew with each token, and the name must not come and go with it. */
-  let known: { number: string; name: string | undefined } | undefined;
+  let known: { number: string; name: string | undefined; isFromBook: boolean } | undefined;
 
   const findAccountName = () => {
     const number = profile.data.authUserNumber;
-    if (number && known?.number !== number && (addressBook.isAvailable || addressBook.isFailed))
-      known = { number, name: cleanDisplayName(addressBook.getContactByNumber(number)?.name ?? '') || undefined };
+    const { isAvailable: isFromBook, isFailed } = addressBook;
+    // A book that couldn't be had is loaded again, and may come then.
+    const isNews = known?.number === number ? isFromBook && !known?.isFromBook : isFromBook || isFailed;
+    if (number && isNews) {
+      const name = cleanDisplayName(addressBook.getContactByNumber(number)?.name ?? '') || undefined;
+      known = { number, name, isFromBook };
+    }
     return known?.number === number ? known : undefined;
   };
   const hasNone = () => settings.isRegisteredUser && settings.displayName === placeholder;
