@@ -53,7 +53,7 @@ test('however the call of a guest ends, the socket is closed, nothing is rediall
   expect(new Set(sip.sent('INVITE').map((invite) => /Call-ID: .*/.exec(invite)![0])).size).toBe(5);
 });
 
-test('a call that is not taken says so; one that the user gives up while it rings says nothing', async () => {
+test('a call that is not taken or breaks off says so; one that the user gives up while it rings says nothing', async () => {
   const { page, sip, commands, expectAllClosed } = await startGuest();
   const start = dial(page, 'session', '40001');
   await expect.poll(() => sip.sent('INVITE')).toHaveLength(1);
@@ -70,6 +70,14 @@ test('a call that is not taken says so; one that the user gives up while it ring
   await dial(page, 'session', '50488');
   await expectAllClosed();
   expect(listedErrors(page).toSorted()).toEqual(['callIsEndedFromTheServerSide', 'noAnswer']);
+
+  const invites = sip.sent('INVITE').length;
+  const broken = dial(page, 'session', '40001');
+  await expect.poll(() => sip.sent('INVITE').length).toBe(invites + 1);
+  page.shell.raise('onChangeNetworkOnlineStatus', false);
+  await broken;
+  await expectAllClosed();
+  expect(listedErrors(page).filter((error) => error === 'theRemotePartyIsUnavailable')).toHaveLength(1);
 });
 
 test('a server that cannot be reached gives one message', async () => {

@@ -53,8 +53,8 @@ export const DisconnectAfterEndCall = defineReaction(
 export const CallTerminationReaction = defineReaction(
   (coreApi) => coreApi.connectionReactions?.callTermination,
   (port, { sip, own }) => {
-    /** The other side has answered. Stays true while the call is placed again. */
-    let wasUp = false;
+    /** How far the call has come, if the user has placed it or it is up. Stays while it is placed again. */
+    let progress: 'placed' | 'up' | undefined;
     // A connection that lasts for one call ends with it.
     const isPlacedAgain = () =>
       !sip.shouldDisconnectAfterCall &&
@@ -81,26 +81,27 @@ export const CallTerminationReaction = defineReaction(
       else if (isHangUp(end)) return;
       else if (isRefused) explainRefusal(end);
       // Whoever was just answering the call is told of this end, too.
-      else if (wasUp) tellOnce(end, () => port.showCallLost());
+      else if (progress === 'up') tellOnce(end, () => port.showCallLost());
+      else if (progress === 'placed') port.showRemotePartyUnavailable();
     };
     const handleEnd = (end: CallEnd, isRefused: boolean) => {
       if (isPlacedAgain()) return;
       explain(end, isRefused);
-      wasUp = false;
+      progress = undefined;
     };
     own(
-      sip.subscribe('call:start-call', () => {
-        if (!isPlacedAgain()) wasUp = false;
+      sip.subscribe('call:start-call', ({ answer }) => {
+        if (!isPlacedAgain()) progress = answer ? undefined : 'placed';
       }),
     );
-    own(sip.subscribe('call:accepted', () => (wasUp = true)));
+    own(sip.subscribe('call:accepted', () => (progress = 'up')));
     own(sip.subscribe('call:failed', (end) => handleEnd(end, end.originator === 'remote')));
     own(sip.subscribe('call:ended', (end) => handleEnd(end, false)));
     own(
       sip.subscribe('call-reconnect:terminal', () => {
-        if (wasUp) port.showCallLost();
+        if (progress === 'up') port.showCallLost();
         else port.showRemotePartyUnavailable();
-        wasUp = false;
+        progress = undefined;
       }),
     );
   },

@@ -331,15 +331,19 @@ describe('a call', () => {
     expect(take('end')).toEqual([]);
   });
 
-  test('that a guest takes back while it rings is no lost one, though its connection goes', async () => {
+  test.each<[CallEnd['originator'], CallEnd['cause']]>([
+    ['system', 'Connection Error'],
+    ['system', 'Request Timeout'],
+    ['local', 'WebRTC Error'],
+  ])('of a guest that never comes up is told of as not available (%s: %s)', async (originator, cause) => {
     const { call, commands, lastCall, take } = createRig({ isSession: true, ports: withEnds });
     (await call()).endRemotely();
     await pass(1000);
     commands.connectAndCallToServer.execute({ conference: '700' });
     await pass();
-    lastCall().emit('failed', failure('system', 'Connection Error'));
+    lastCall().emit('failed', failure(originator, cause));
     await pass(60_000);
-    expect(take('end')).toEqual([]);
+    expect(take('end')).toEqual(['showRemotePartyUnavailable']);
   });
 
   test('turns the screen, keeps it awake and tells the shell, and undoes that at its end', async () => {

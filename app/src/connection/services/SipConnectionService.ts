@@ -252,7 +252,7 @@ export class SipConnectionService extends StoreService<ConnectionContext> {
     this.assertAlive();
     this.cancelLocalRequests();
     // A call that ends with its connection counts as lost.
-    if (this.connector.isCallActive) this.ownFacade.hangUp().catch(noop);
+    if (this.connector.isCallActive || this.connector.requestedCall) this.ownFacade.hangUp().catch(noop);
     return { promise: this.closeConnection(), abort: () => this.cancelLocalRequests() };
   }
 

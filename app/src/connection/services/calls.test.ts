@@ -309,12 +309,14 @@ describe('a connection for one call', () => {
   });
 });
 
-test('a shutdown hangs up before the connection goes', async () => {
-  const { connect, call, commands, server } = createRig({ parameters: account });
+test.each(['up', 'ringing'])('a shutdown ends a call that is %s before the connection goes', async (stage) => {
+  const { connect, call, commands, lastCall, server } = createRig({ parameters: account });
   await connect();
-  const session = await call();
+  if (stage === 'up') await call();
+  else commands.callToServer.execute({ conference: '700' });
+  await pass(300);
   const socketsAtTheEnd: number[] = [];
-  session.on('ended', () => socketsAtTheEnd.push(server.openSockets.length));
+  lastCall().on(stage === 'up' ? 'ended' : 'failed', () => socketsAtTheEnd.push(server.openSockets.length));
   commands.shutdown.execute();
   await pass(5000);
   expect([socketsAtTheEnd, server.openSockets]).toEqual([[1], []]);

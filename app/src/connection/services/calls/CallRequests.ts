@@ -91,6 +91,8 @@ export class CallRequests {
 
   cancelConnectAndCall(): void {
     this.cancelPendingConnectAndCall();
+    // The user takes it back. If only its connection went, it would count as broken.
+    if (this.inputs.facade.sipConnector.requestedCall) void this.endCall();
     void this.inputs.connects.stopAutoConnect();
   }
 
