@@ -286,18 +286,26 @@ test('an account that changes while a save reads the list gets nothing of it', a
 
 const UNREADABLE = { uuid: 'x', name: 'Without a number' };
 const MAY = { uuid: 'm', name: 'May', number: '3' };
+const BO = { uuid: 'b', name: 'Bo', number: '2' };
 
 describe.each([
   ['an account', 'anna', 'getContactsFromServer', 'saveContactsToServer'],
   ['the local contacts', undefined, 'contacts.readAll', 'contacts.replaceAll'],
 ])('when another client of %s has changed', (_, key, read, save) => {
+  /** What a save writes at its second try, when `present` has taken the place of Ann's record. */
+  async function saveOver(present: unknown[], edit: (store: ContactsStore) => void) {
+    const { store, answers, sent } = await start(key, { [read]: [ANN], [save]: fail(createNetworkError()) });
+    edit(store);
+    await settle();
+    answers[save] = undefined;
+    answers[read] = present;
+    await settle(INTERVAL);
+    const [, saved] = sent.findLast(([name]) => name === save)!;
+    return key ? (saved as { contacts: unknown }).contacts : saved;
+  }
+
   test.each<[string, unknown[], (store: ContactsStore) => void, unknown[]]>([
-    [
-      'who is in the list',
-      [MAY, UNREADABLE],
-      (store) => store.editContact({ uuid: 'a', name: 'A' }),
-      [MAY, UNREADABLE],
-    ],
+    ['who is in the list', [MAY, UNREADABLE], (store) => store.addContact(BO), [MAY, UNREADABLE, BO]],
     ['a contact that is deleted here', [{ ...ANN, name: 'A' }, MAY], (store) => store.removeContact(ANN), [MAY]],
     [
       'other fields of a contact',
@@ -306,14 +314,12 @@ describe.each([
       [{ ...ANN, name: 'Anna', number: 5, email: 'ann@example.org' }],
     ],
   ])('%s, a save that is tried again leaves that', async (__, present, edit, saved) => {
-    const { store, answers, sent } = await start(key, { [read]: [ANN], [save]: fail(createNetworkError()) });
-    edit(store);
-    await settle();
-    answers[save] = undefined;
-    answers[read] = present;
-    await settle(INTERVAL);
-    const lists = sent.flatMap(([name, values]) => (name === save ? [values] : []));
-    expect(lists.at(-1)).toEqual(key ? { contacts: saved } : saved);
+    expect(await saveOver(present, edit)).toEqual(saved);
+  });
+
+  test('a contact that is edited here, by deleting it, the edit brings it back', async () => {
+    const edit = (store: ContactsStore) => store.editContact({ uuid: 'a', number: '5' });
+    expect(await saveOver([MAY], edit)).toEqual([MAY, { ...ANN, number: '5' }]);
   });
 });
 
@@ -339,6 +345,15 @@ test('a new group that the server has already, since an answer was lost or the s
   await settle(INTERVAL);
   const group = { uuid: 't', name: 'Team', contacts: [{ uuid: 'm' }, { uuid: 'a' }] };
   expect(sent.at(-1)).toEqual(['editGroupOnServer', { group }]);
+});
+
+test('a group that another tab has deleted stays so when a member of it is deleted here', async () => {
+  const TEAM = { uuid: 't', name: 'Team', contacts: [{ uuid: 'l' }] };
+  const { store, answers, sent } = await start(undefined, { 'groups.readAll': [FAVORITES, TEAM] });
+  answers['groups.readAll'] = [FAVORITES];
+  store.removeContact({ uuid: 'l' });
+  await settle();
+  expect(sent.at(-1)).toEqual(['groups.replaceAll', [FAVORITES]]);
 });
 
 test('favourites that two tabs have made at once are one group', async () => {

@@ -25,7 +25,8 @@ export function changeRow(row: Row, before: Row | undefined, after: Row): Row {
 
 /**
  * Does to `rows` what the user has changed from `before` to `after`. What others have written there stays as it is,
- * readable or not, and what they have deleted stays deleted.
+ * readable or not. What they have deleted stays deleted, except a contact that the user has edited: the edit would be lost
+ * unnoticed.
  */
 export function changeRows(rows: readonly unknown[], before: readonly Entry[], after: readonly Entry[]): object[] {
   const old = byKey(before);
@@ -39,6 +40,11 @@ export function changeRows(rows: readonly unknown[], before: readonly Entry[], a
     if (from && !to) return [];
     return [to && !compareStructural(from, to) ? changeRow(row as Row, from, to) : row];
   });
-  const added = after.filter((entry) => !old.has(toKey(entry)) && !present.has(toKey(entry)));
-  return [...kept, ...added] as object[];
+  function isToBeAdded(entry: Entry): boolean {
+    const key = toKey(entry);
+    if (present.has(key)) return false;
+    // A group also changes when a member of it is deleted.
+    return !old.has(key) || !('contacts' in entry || compareStructural(old.get(key), entry));
+  }
+  return [...kept, ...after.filter(isToBeAdded)] as object[];
 }
