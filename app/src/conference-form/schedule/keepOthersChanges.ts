@@ -1,4 +1,5 @@
 import { pickChanges } from '@pelora/framework';
+import { applyListChange } from '@pelora/utils';
 import type { ConferenceSchedule } from '@pelora/vcs-api';
 
 type Schedule = Partial<ConferenceSchedule>;
@@ -12,10 +13,17 @@ type Versions = {
 };
 
 /** When it begins, and until when it repeats. Half of one rule with half of another would be a series that nobody wants. */
-const INSEPARABLE: (keyof ConferenceSchedule)[][] = [
-  ['enabled', 'startDate', 'repeat', 'frequency', 'interval', 'weekDays', 'intervalTypeDays', 'intervalTypeMonths'],
-  ['endType', 'endDate'],
+const RULE: (keyof ConferenceSchedule)[] = [
+  'enabled',
+  'startDate',
+  'repeat',
+  'frequency',
+  'interval',
+  'weekDays',
+  'intervalTypeDays',
+  'intervalTypeMonths',
 ];
+const INSEPARABLE: (keyof ConferenceSchedule)[][] = [RULE, ['endType', 'endDate']];
 
 /** Puts into `schedule`, which is to be sent, what others have changed since it was loaded and the user hasn't touched. */
 export function keepOthersChanges(schedule: Schedule, { touched, loaded, present }: Versions): Schedule {
@@ -24,6 +32,15 @@ export function keepOthersChanges(schedule: Schedule, { touched, loaded, present
     ...Object.keys(touched),
     ...INSEPARABLE.filter((names) => names.some((name) => name in touched)).flat(),
   ]);
-  const others = Object.entries(pickChanges(present, loaded)).filter(([name]) => !own.has(name));
-  return { ...schedule, ...Object.fromEntries(others) };
+  const changes = pickChanges(present, loaded);
+  const others = Object.entries(changes).filter(([name]) => !own.has(name));
+  const merged: Schedule = { ...schedule, ...Object.fromEntries(others) };
+  // Days that others have added to the same rule fit it, whatever else of it the user has changed.
+  const hasSameRule = RULE.every((name) => name === 'weekDays' || !(name in changes));
+  if (hasSameRule && present.weekDays && loaded.weekDays && schedule.weekDays) {
+    const weekDays = applyListChange(present.weekDays, loaded.weekDays, schedule.weekDays);
+    // Two who each take one of two days away would leave none.
+    if (weekDays.length > 0) merged.weekDays = weekDays;
+  }
+  return merged;
 }

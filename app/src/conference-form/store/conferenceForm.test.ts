@@ -357,7 +357,7 @@ describe('fields', () => {
 
   const OVER = { repeat: false, startDate: '2026-06-10T22:00:00.000+02:00', duration: 30 };
   const TOMORROW = '2026-06-11T10:00:00.000+02:00';
-  test.each([
+  test.each<[string, Partial<ConferenceSchedule>, Partial<ConferenceSchedule>, object, Partial<ConferenceSchedule>]>([
     [
       'an end, where there was none',
       { endType: 'forever', endDate: undefined },
@@ -380,13 +380,20 @@ describe('fields', () => {
       { interval: 3 },
     ],
     [
+      'the weekdays of a rule that is changed here too',
+      { weekDays: [1] },
+      { weekDays: [1, 5] },
+      { intervalField: '3' },
+      { interval: 3, weekDays: [1, 5] },
+    ],
+    [
       'the switch of a schedule that gets another start here',
       {},
       { enabled: false, duration: 60 },
       { timestampField: Date.parse(TOMORROW) },
       { startDate: TOMORROW, duration: 60 },
     ],
-  ] as const)('when others have changed %s', async (_, loaded, changed, typed, sent) => {
+  ])('when others have changed %s', async (_, loaded, changed, typed, sent) => {
     travelTo('Europe/Berlin', '2026-06-10T23:00:00+02:00');
     const schedule = { ...WEEKLY, ...loaded };
     const present: Present = {};
@@ -402,6 +409,17 @@ describe('fields', () => {
     present.sendEmailNotification = false;
     form.nameField.setValue('Research');
     expect(await form.save()).toEqual({ description: 'Research' });
+  });
+
+  test.each([
+    ['both add one: all are kept', [1], [1, 2], ['monday', 'friday'], [1, 2, 5]],
+    ['each removes another one: one is kept', [1, 3], [3], ['monday'], [1]],
+  ] as const)('two people change the weekdays of a series, and %s', async (_, weekDays, theirs, ours, saved) => {
+    const present: Present = {};
+    const form = await openForm({ ...WEEKLY, weekDays: [...weekDays] }, present);
+    form.weekDaysField.setValue([...ours]);
+    present.schedule = { ...WEEKLY, weekDays: [...theirs] };
+    expect((await form.save())?.schedule?.weekDays).toEqual(saved);
   });
 
   test('a PIN is made up when the server has none', async () => {
