@@ -174,6 +174,34 @@ test.each([
   expect(await request).toBe(called);
 });
 
+test.each(['the dial pad opens', 'a call ends beside the dial pad'])(
+  'an Enter that is pressed twice when %s calls nobody by a number that was typed before',
+  async (event) => {
+    const { root, server, show } = await startCallPage();
+    const request = nextRequest(root);
+    show();
+    root.navigation.toDialpad();
+    const field = page.getByRole('textbox', { name: 'Number' });
+    const call = { number: '3001', serverUrl: server.host, serverIp: '127.0.0.1', startTime: Date.now() };
+    root.callHistoryStore.startCall({ ...call, type: 'SUCCESSFUL_OUTGOING_CALL' });
+    await field.fill('3001');
+
+    holdClock();
+    if (event === 'the dial pad opens') {
+      root.navigation.toHome();
+      await expect.element(field).not.toBeInTheDocument();
+      root.navigation.toDialpad();
+    } else {
+      root.callHistoryStore.endCall({ endTime: Date.now() });
+    }
+    await expect.element(field).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
+    await field.fill('3002');
+    await userEvent.keyboard('{Enter}');
+    expect(await request).toBe('3002');
+  },
+);
+
 test('a guest reads once that the server is out of reach, and why', async () => {
   const { root, server } = await startGuestPage();
   await server.close();

@@ -40,9 +40,6 @@ export type CallDialPadProps = AutocompleteResultsProps & {
 
 const DIAL_PAD_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0', '@'];
 
-/** At a call's end the pad opens by itself, with the number and the focus. A busy computer may take so long, in ms. */
-const OPENING_TIME = 5000;
-
 const block = createBlock('call-dial-pad');
 
 /** A key or row that took the focus of its click would be pressed once more by the Enter that is meant to call. */
@@ -59,8 +56,9 @@ const DialPadForm = observer(function DialPadForm({
 }: CallDialPadProps & { form: ConnectionDialedSettings }) {
   const formatMessage = useMessages();
   const [isFocused, setIsFocused] = useState(false);
-  const hasTyped = useRef(false);
   const lastCallEnd = props.callHistoryStore.items[0]?.endTime ?? 0;
+  /** The last end of a call at the time of typing. */
+  const typedAfter = useRef<number>(undefined);
   const hasHadTimeToNotice = useTimeToNotice(lastCallEnd);
   const { elementRef: inputRef, setFocus } = useFocus<HTMLInputElement>();
   const fieldRef = useRef<HTMLDivElement>(null);
@@ -98,9 +96,9 @@ const DialPadForm = observer(function DialPadForm({
   useKeyboardActions({
     actionsOrchestrator: props.actionsOrchestrator,
     onPressEnterButton: () => {
-      const hasJustEnded = Date.now() - lastCallEnd < OPENING_TIME && !hasHadTimeToNotice();
-      // Without a typed number, an Enter right after the end was pressed twice, or meant for the call.
-      if (isAvailableCall && (hasTyped.current || !hasJustEnded)) call();
+      // The pad opens with an old number, and by itself at a call's end. An Enter right after either was pressed twice, or
+      // meant for what was there before, unless a number has been typed since.
+      if (isAvailableCall && (typedAfter.current === lastCallEnd || hasHadTimeToNotice())) call();
     },
   });
 
@@ -109,7 +107,7 @@ const DialPadForm = observer(function DialPadForm({
       className={block()}
       data-testid={TOUR_TEST_IDS.dialing.dialpad}
       onInput={() => {
-        hasTyped.current = true;
+        typedAfter.current = lastCallEnd;
       }}
     >
       <div className={block.element('field')} ref={fieldRef}>
