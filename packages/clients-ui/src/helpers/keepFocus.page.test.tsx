@@ -223,6 +223,34 @@ test('the way back leads to what has opened a panel, past buttons that were only
   await expect.element(button('End')).toHaveFocus();
 });
 
+function Ringing() {
+  const [isInCall, setIsInCall] = useState(true);
+  return (
+    <>
+      <main>
+        <section>{!isInCall && <button onClick={() => setIsInCall(true)}>Join</button>}</section>
+      </main>
+      <footer>
+        {isInCall ? <button onClick={() => setIsInCall(false)}>End</button> : <button key="home">Sound</button>}
+      </footer>
+    </>
+  );
+}
+
+test('whoever has ended a call by key is not led to the end of the next one', async () => {
+  onTestFinished(keepFocus());
+  mount(<Ringing />);
+  focus('End');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Sound')).toHaveFocus();
+
+  focus('Join');
+  const isLeft = untilNobodyHasIt(page.getByRole('main').element());
+  await userEvent.keyboard('{Enter}');
+  await isLeft;
+  expect(document.activeElement).toBe(document.body);
+});
+
 test('the focus waits for what is loaded in place of its control, and a while for a disabled button', async () => {
   onTestFinished(keepFocus());
   mount(<Screen />);

@@ -117,6 +117,8 @@ export function keepFocus(): () => void {
       // Another screen has come, and there nobody has chosen anything yet.
       if (control?.closest(BARS) && screen?.isConnected === false) break;
       if (control) {
+        // With an heir, it has no claim to what looks alike later: to the button that ends the next call.
+        if (!element.isConnected) places = places.filter((other) => other !== place);
         control.focus({ preventScroll: true });
         return;
       }
