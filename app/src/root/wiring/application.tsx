@@ -1,4 +1,4 @@
-import { keepFocus, TranslationsContext } from '@pelora/clients-ui';
+import { keepFocus, pressOnce, TranslationsContext } from '@pelora/clients-ui';
 import { createDebugLogger } from '@pelora/features';
 import type { ApplicationFacade, ApplicationPage, DesktopPage, ShutdownReport } from '@pelora/sdk';
 import type { ShellApi } from '@pelora/shell-bridge';
@@ -224,6 +224,7 @@ export function mountRootView({
     container.inert = true;
   });
   applicationPage.lifecycle.own(keepFocus());
+  applicationPage.lifecycle.own(pressOnce());
   const view = construct(applicationPage.root, (reservation) => {
     const view = createRoot(container);
     return reservation.own(view, () => view.unmount());

@@ -1,5 +1,8 @@
 export const CONTROLS = ':is(button, input, textarea, select):enabled, a[href], [tabindex="0"]';
 
+/** Enter does something on them by itself. */
+export const PRESSED_BY_ENTER = 'button, a[href], summary';
+
 export const isControl = (element: Element): boolean => element.matches(CONTROLS);
 
 /** Whether somebody can get to it and use it now. */

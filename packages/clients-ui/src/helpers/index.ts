@@ -12,6 +12,7 @@ export {
   useUpdateEffect,
 } from './state';
 export { focusSideColumn, keepFocus } from './keepFocus';
+export { pressOnce } from './pressOnce';
 export { throttle, type Throttled } from './throttle';
 export { useDebouncedCallback, useThrottledCallback } from './timedCallbacks';
 export { useDoneFlag, useTimedActive, useTimedFlag } from './timedState';

@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 
+import { PRESSED_BY_ENTER } from './controls';
+
 type KeyHandler = (event: KeyboardEvent) => void;
 type SetKeyHandler = (handler: KeyHandler, options?: { priority?: number }) => () => void;
 
@@ -23,7 +25,7 @@ const isEnterTaken = ({ target, defaultPrevented, isComposing, repeat }: Keyboar
   // Still held from the press that may have brought this question up.
   repeat ||
   isComposing ||
-  (target instanceof Element && target.closest('button, a[href], summary') !== null);
+  (target instanceof Element && target.closest(PRESSED_BY_ENTER) !== null);
 
 const isInField = ({ target }: KeyboardEvent) =>
   target instanceof Element && target.closest('input, textarea, select, [contenteditable]') !== null;
