@@ -83,6 +83,19 @@ test('anna is shown what she has, once, and nothing of the tour is left', async 
   frames.mockRestore();
 });
 
+test('help that is chosen by key has the focus, so that Enter leads on and opens nothing behind', async () => {
+  const { show } = await startCallPage({ signedInAs: 'anna', isFirstStart: true });
+  show();
+  // Once loaded, the tour comes while the menu still closes.
+  await shows('Quick actions');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(title).toBeUndefined();
+  (page.getByRole('button', { name: 'Account menu' }).element() as HTMLElement).focus();
+  await userEvent.keyboard(' {End} ');
+  await shows('Quick actions');
+  await expect.element(tooltip.getByRole('button', { name: 'Next' })).toHaveFocus();
+});
+
 test('a guest who clicks "Log in" is led to the form, and Escape ends the tour under an open menu too', async () => {
   const { show } = await startTestPage({
     stored: IN_WORKSPACE,

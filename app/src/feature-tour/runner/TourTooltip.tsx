@@ -12,7 +12,13 @@ type Props = Record<'onBack' | 'onNext' | 'onSkip', () => void> & {
 export function TourTooltip({ title, content, index, size, onBack, onNext, onSkip }: Props) {
   const formatMessage = useFormatMessage();
   const primaryRef = useRef<HTMLButtonElement>(null);
-  useEffect(() => primaryRef.current?.focus({ preventScroll: true }), []);
+  useEffect(() => {
+    const takeFocus = () => primaryRef.current?.focus({ preventScroll: true });
+    takeFocus();
+    // The menu with "Help" gives the focus back to its button a moment after it has closed.
+    const timer = setTimeout(takeFocus);
+    return () => clearTimeout(timer);
+  }, []);
   return (
     <GuidedStepPopup
       title={title}
