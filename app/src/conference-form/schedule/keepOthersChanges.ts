@@ -25,6 +25,14 @@ const RULE: (keyof ConferenceSchedule)[] = [
 ];
 const INSEPARABLE: (keyof ConferenceSchedule)[][] = [RULE, ['endType', 'endDate']];
 
+type Days = readonly number[];
+
+/** Where both have taken days away, each may have moved the meeting: it would be held on both new days, or on none. */
+function mergeWeekDays(present: Days, loaded: Days, chosen: Days): number[] {
+  const hasLostDays = (days: Days) => loaded.some((day) => !days.includes(day));
+  return hasLostDays(present) && hasLostDays(chosen) ? [...chosen] : applyListChange(present, loaded, chosen);
+}
+
 /** Puts into `schedule`, which is to be sent, what others have changed since it was loaded and the user hasn't touched. */
 export function keepOthersChanges(schedule: Schedule, { touched, loaded, present }: Versions): Schedule {
   if (!loaded || !present) return schedule;
@@ -35,12 +43,9 @@ export function keepOthersChanges(schedule: Schedule, { touched, loaded, present
   const changes = pickChanges(present, loaded);
   const others = Object.entries(changes).filter(([name]) => !own.has(name));
   const merged: Schedule = { ...schedule, ...Object.fromEntries(others) };
-  // Days that others have added to the same rule fit it, whatever else of it the user has changed.
+  // Days that others have given the same rule fit it, whatever else of it the user has changed.
   const hasSameRule = RULE.every((name) => name === 'weekDays' || !(name in changes));
-  if (hasSameRule && present.weekDays && loaded.weekDays && schedule.weekDays) {
-    const weekDays = applyListChange(present.weekDays, loaded.weekDays, schedule.weekDays);
-    // Two who each take one of two days away would leave none.
-    if (weekDays.length > 0) merged.weekDays = weekDays;
-  }
+  if (hasSameRule && changes.weekDays && loaded.weekDays)
+    merged.weekDays = mergeWeekDays(changes.weekDays, loaded.weekDays, touched.weekDays ?? loaded.weekDays);
   return merged;
 }

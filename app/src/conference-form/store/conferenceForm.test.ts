@@ -221,8 +221,9 @@ describe('schedules', () => {
   const NEXT_START = '2026-06-22T09:30:00.000+02:00';
   const STARTED = '2026-06-10T22:30:00.000+02:00';
   const ONCE = { repeat: false, endType: 'forever' } as const;
-  test.each([
+  test.each<[string, Partial<ConferenceSchedule>, object, Partial<ConferenceSchedule>]>([
     ['another weekday', {}, { weekDaysField: ['monday'] }, { weekDays: [1] }],
+    ['one more weekday', { weekDays: [1] }, { weekDaysField: ['wednesday', 'monday'] }, { weekDays: [3, 1] }],
     ['another duration', {}, { durationField: '45' }, { duration: 45 }],
     ['another end', {}, { endDateField: Date.parse('2026-07-01T00:00+02:00') }, { endDate: '2026-07-01' }],
     ['the end of the schedule', {}, { enableScheduleField: false }, { enabled: false }],
@@ -252,7 +253,7 @@ describe('schedules', () => {
       { duration: 60, startDate: SHOWN_START },
     ],
     ['the last of a series', { ...WEEKLY }, { repeatEnabledField: false }, { repeat: false, startDate: NEXT_START }],
-  ] as const)('%s is sent, and what has passed and is untouched stays as it was', async (_, loaded, typed, sent) => {
+  ])('%s is sent, and what has passed and is untouched stays as it was', async (_, loaded, typed, sent) => {
     travelTo('Europe/Berlin', '2026-06-10T23:00:00+02:00');
     const form = await openForm({ ...WEEKLY, ...loaded });
     for (const [name, value] of Object.entries(typed)) form[name as 'nameField'].setValue(value);
@@ -414,6 +415,7 @@ describe('fields', () => {
   test.each([
     ['both add one: all are kept', [1], [1, 2], ['monday', 'friday'], [1, 2, 5]],
     ['each removes another one: one is kept', [1, 3], [3], ['monday'], [1]],
+    ['each moves it to another one: the last holds', [1], [2], ['wednesday'], [3]],
   ] as const)('two people change the weekdays of a series, and %s', async (_, weekDays, theirs, ours, saved) => {
     const present: Present = {};
     const form = await openForm({ ...WEEKLY, weekDays: [...weekDays] }, present);
