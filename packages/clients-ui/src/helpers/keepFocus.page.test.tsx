@@ -176,6 +176,34 @@ test.each(['footer', InHeader])(
   },
 );
 
+test('while a button beside others stays disabled, the next key presses none that was chosen before it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  onTestFinished(keepFocus());
+  const show = (isStarting: boolean) => (
+    <>
+      <InHeader>
+        <button disabled={isStarting}>Record</button>
+        <button>Layout</button>
+      </InHeader>
+      <footer>
+        <button>Mute</button>
+      </footer>
+    </>
+  );
+  const { update } = mount(show(false));
+  for (const name of ['Mute', 'Record']) {
+    focus(name);
+    await userEvent.keyboard('{Enter}');
+  }
+  update(show(true));
+  await expect.element(button('Record')).not.toHaveFocus();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(document.activeElement).toBe(document.body);
+  await userEvent.tab();
+  await expect.element(button('Layout')).toHaveFocus();
+});
+
 function Phone() {
   const [isOpen, setIsOpen] = useState(false);
   const [isInCall, setIsInCall] = useState(false);

@@ -125,7 +125,7 @@ export function keepFocus(): () => void {
       // The next panel is still being loaded.
       if (region.matches(COLUMN) && region.checkVisibility()) return;
       // Tab goes on from there by itself.
-      if (region.matches(BARS)) {
+      if (isWaiting || region.matches(BARS)) {
         isByKey = false;
         return;
       }
