@@ -9,6 +9,9 @@ import { isLoginRefused, isNotReadyForConnectionError } from '@pelora/voxlane';
 import { watchWhile } from '../model/subscribers';
 import { defineReaction } from './defineReaction';
 
+/** In ms. A call that is answered no longer rings before it begins, and whoever hangs up may call somebody else at once. */
+const PAUSE_AFTER_CALL = 3 * msPerSecond;
+
 /**
  * Keeps the profile registered for as long as it is ready for that. A call that is up puts off the stop, and any call the
  * new start for a changed profile: either would end it. Where the connector gives up, the profile is loaded again now and
@@ -39,8 +42,9 @@ export const AutoConnectReaction = defineReaction(
       const { identityNumber, registrationPassword } = port.getProfileCredentials();
       return Boolean(identityNumber?.trim() && registrationPassword?.trim());
     };
-    /** Up, in the waiting room, ringing on either side, or about to end. A broken one comes back with the new connection. */
-    const hasCall = () => model.isCallInProgress || model.incomingIsAvailable;
+    const { call } = model.statusesRoot;
+    /** Up, in the waiting room, ringing on either side, or about to end, also while the connection is gone. */
+    const hasCall = () => !call.isIdle() || model.incomingIsAvailable;
     let cancelConnectWait: () => void = noop;
     const connectAfterCall = (connect: () => void) => {
       cancelConnectWait();
@@ -53,8 +57,7 @@ export const AutoConnectReaction = defineReaction(
           connectedWith = port.getMutableConnectionFields();
           connect();
         },
-        // For a moment, a call that is being answered no longer rings and hasn't begun yet.
-        { fireImmediately: true, delay: 1 },
+        { fireImmediately: true, delay: PAUSE_AFTER_CALL },
       );
     };
     const start = () => {

@@ -145,6 +145,18 @@ describe('the connection', () => {
     expect([rig.server.sockets.length, rig.server.openSockets.length]).toEqual([2, 1]);
   });
 
+  test('stays for whoever hangs up and calls somebody else at once, though the password is new', async () => {
+    const { server, login, call, state } = startReady();
+    await pass(1000);
+    const session = await call();
+    runInAction(() => (login.password = 'new'));
+    session.endRemotely();
+    await pass(1000);
+    await call();
+    await pass(5000);
+    expect([server.sockets.length, state.hasCallActive()]).toEqual([1, true]);
+  });
+
   test('is tried again where the server has refused something else than the login', async () => {
     const requestSipServerIp = vi.fn<ConnectionStateServerApi['requestSipServerIp']>(() => refused(403));
     const { server, take } = startReady({
