@@ -139,3 +139,16 @@ test.each([
   await expect.poll(isConnected).toBe(false);
   expect(listedErrors(page)).toEqual([]);
 });
+
+test('hanging up while the network is gone, and the profile with it, is no lost call', async () => {
+  const { page, root, server, state, commands } = await startIn('anna');
+  await server.command('fail', { path: '/api/v2/auth/self', status: 404 });
+  await server.command('notify/1001', { cmd: 'accountChanged' });
+  await when(() => root.profileStore.state.data.registrationPassword === undefined);
+  await server.command('cut/1001', { seconds: 600 });
+  await when(() => !state.getConnectionSnapshot().state.endsWith('established'));
+
+  await executeAction(commands.hangUp, undefined);
+  await when(state.hasDisconnected);
+  expect(listedErrors(page)).not.toContain('theCallWasLost');
+});

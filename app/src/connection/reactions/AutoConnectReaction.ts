@@ -84,7 +84,7 @@ export const AutoConnectReaction = defineReaction(
       isStarted = false;
       recovery.reset();
       // While the user hangs up, the call needs its connection: without one it would count as lost.
-      cancelStopWait = when(() => !model.isCallActive && !model.isCallDisconnecting, stop);
+      cancelStopWait = when(() => !model.isCallActive && !call.isDisconnecting(), stop);
     };
 
     own(sip.subscribe('auto-connect:before-attempt', () => recovery.cancelRequest()));
