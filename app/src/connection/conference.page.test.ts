@@ -152,3 +152,18 @@ test('hanging up while the network is gone, and the profile with it, is no lost 
   await when(state.hasDisconnected);
   expect(listedErrors(page)).not.toContain('theCallWasLost');
 });
+
+test('a call whose connection breaks off gets it back, although the server has renewed the password', async () => {
+  const { page, root, server, sip, state } = await startIn('anna');
+  const { data } = root.profileStore.state;
+  const { registrationPassword } = data;
+  await server.command('renew/1001');
+  await server.command('notify/1001', { cmd: 'accountChanged' });
+  await when(() => data.registrationPassword !== registrationPassword);
+  await server.command('cut/1001');
+  const isEstablished = () => state.getConnectionSnapshot().state === 'connection:established';
+  await when(() => !isEstablished());
+  await expect.poll(isEstablished).toBe(true);
+  await expect.poll(() => shownErrors(page)).toEqual([]);
+  expect([state.hasCallActive(), sip.sockets.length]).toEqual([true, 2]);
+});

@@ -252,7 +252,8 @@ export class UserAgent<Session extends DialingSession>
     return message;
   }
 
-  set(parameter: 'realm' | 'ha1', value: string): void {
+  /** A new password serves from the next challenge on. */
+  set(parameter: 'password' | 'realm' | 'ha1', value: string): void {
     this.configuration[parameter] = value;
   }
 

@@ -177,6 +177,11 @@ export class ConnectionManager extends EventsFacade<ConnectionEvents> {
     }
   }
 
+  /** The account has another one now. The connection and its call go on, and give it when the server asks. */
+  renewPassword(password: string): void {
+    this.current.ua?.set('password', password);
+  }
+
   /** Leaves the user agent as it is. */
   destroy(): void {
     this.stateMachine.destroy();

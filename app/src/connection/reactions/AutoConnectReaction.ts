@@ -48,6 +48,7 @@ export const AutoConnectReaction = defineReaction(
     let cancelConnectWait: () => void = noop;
     const connectAfterCall = (connect: () => void) => {
       cancelConnectWait();
+      if (hasCall() && isReady()) sip.renewPassword();
       cancelConnectWait = reaction(
         hasCall,
         (isInCall, _, wait) => {

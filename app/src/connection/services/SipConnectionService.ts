@@ -144,6 +144,13 @@ export class SipConnectionService extends StoreService<ConnectionContext> {
     this.connects.restartAutoConnect();
   }
 
+  /** A call keeps its connection, which has to register again before the call is over. */
+  renewPassword(): void {
+    const { user, sipServerUrl, password } = this.setup.configuration.getConnectionParameters();
+    const isSameAccount = user === this.instance.user && sipServerUrl === this.instance.sipServerUrl;
+    if (isSameAccount && password) this.connector.connectionManager.renewPassword(password);
+  }
+
   callToServer(parameters: CallRequestParameters): AbortableRequest<CallResult> {
     this.assertAlive();
     return this.calls.call(parameters);
