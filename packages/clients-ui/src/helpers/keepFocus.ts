@@ -15,6 +15,8 @@ type Control = HTMLElement | undefined;
 type Place = {
   element: HTMLElement;
   region: Element;
+  /** Nothing else has had the focus since. */
+  isLatest: boolean;
   /** By which the screen of that time is known: its first control. */
   screen: Control;
   /** From the inside out: each element around, with the controls beside the branch that leads to the focused one. */
@@ -33,7 +35,7 @@ function describePlace(element: HTMLElement): Place {
     levels.push({ parent: branch.parentElement, next, previous });
   }
   const screen = listControls(document.querySelector(SCREEN)).find(isUsable);
-  return { element, region, screen, levels };
+  return { element, region, isLatest: true, screen, levels };
 }
 
 function findNear({ element, region, levels }: Place): Control {
@@ -106,7 +108,7 @@ export function keepFocus(): () => void {
     timer = undefined;
     if (!isByKey || document.activeElement !== document.body) return;
     for (const place of places) {
-      const { element, region, screen } = place;
+      const { element, region, isLatest, screen } = place;
       // One that is disabled for a while gets the focus back, and nothing else is pressed in its place meanwhile.
       const isWaiting = element.matches(':disabled') && element.checkVisibility();
       if (isWaiting && !isOverdue) {
@@ -117,13 +119,13 @@ export function keepFocus(): () => void {
       // Another screen has come, and there nobody has chosen anything yet.
       if (control?.closest(BARS) && screen?.isConnected === false) break;
       if (control) {
-        // With an heir, it has no claim to what looks alike later: to the button that ends the next call.
-        if (!element.isConnected) places = places.filter((other) => other !== place);
         control.focus({ preventScroll: true });
         return;
       }
       // The next panel is still being loaded.
       if (region.matches(COLUMN) && region.checkVisibility()) return;
+      // It was gone before, like the button that ended another call: Tab doesn't go on from there.
+      if (region.matches(BARS) && !isLatest) break;
       // Tab goes on from there by itself.
       if (isWaiting || region.matches(BARS)) {
         isByKey = false;
@@ -145,7 +147,7 @@ export function keepFocus(): () => void {
     if (!isByKey || !(focused instanceof HTMLElement && isControl(focused))) return;
     hasBeenAtControl = true;
     const earlier = places.filter(({ element }) => chosen.has(element) && element !== focused);
-    places = [describePlace(focused), ...earlier].slice(0, REMEMBERED);
+    places = [describePlace(focused), ...earlier.map((place) => ({ ...place, isLatest: false }))].slice(0, REMEMBERED);
   };
   const handleKey = ({ key }: KeyboardEvent) => {
     if (!isByKey) {
