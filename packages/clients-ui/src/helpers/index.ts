@@ -11,6 +11,7 @@ export {
   useUnmountCallback,
   useUpdateEffect,
 } from './state';
+export { dropStrayTyping } from './dropStrayTyping';
 export { focusSideColumn, keepFocus } from './keepFocus';
 export { pressOnce } from './pressOnce';
 export { throttle, type Throttled } from './throttle';

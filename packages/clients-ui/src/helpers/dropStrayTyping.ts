@@ -1,0 +1,35 @@
+const FIELDS = 'input:not([type=checkbox], [type=radio], [type=range]), textarea, [contenteditable]';
+/** In ms. Whoever has stopped for so long looks at what is there now. */
+const PAUSE = 1000;
+
+const isText = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
+  key.length === 1 && !altKey && !ctrlKey && !metaKey;
+
+/**
+ * When a field goes under somebody's hands, as the chat's does when the other side ends the call, what they type on without
+ * a pause goes nowhere: the dial pad, which has the focus by then, would take it for a number, and Enter would call that.
+ * Returns what ends this.
+ */
+export function dropStrayTyping(): () => void {
+  const life = new AbortController();
+  const options = { capture: true, signal: life.signal };
+  let field: Element | undefined;
+  let lastPress = 0;
+  const handleKey = (event: KeyboardEvent) => {
+    const { key, target, timeStamp } = event;
+    const isStray = field?.isConnected === false && timeStamp - lastPress < PAUSE;
+    lastPress = timeStamp;
+    if (isStray && (isText(event) || key === 'Enter' || key === 'Backspace')) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    } else if (key !== 'Shift') {
+      field = isText(event) && target instanceof Element && target.matches(FIELDS) ? target : undefined;
+    }
+  };
+  const forget = () => {
+    field = undefined;
+  };
+  document.addEventListener('keydown', handleKey, options);
+  document.addEventListener('pointerdown', forget, options);
+  return () => life.abort();
+}
