@@ -22,6 +22,10 @@ test.each([
   expect(found).toBe(kind);
 });
 
+test("a room's name without end, a stranger's say, is read at once", () => {
+  expect(tools.hasPeerToPeer(`p2p${'to'.repeat(1e5)}\u2028`)).toBe(true);
+});
+
 test('the user agent tells its browser only to servers with unified-plan SDP', () => {
   const facts = { appName: 'My|App!', appVersion: '2.3', browserName: 'Chrome', browserVersion: '120' };
   expect(tools.getUserAgent({ ...facts, isUnifiedSdpSemantic: true })).toBe('ChromeNew - Chrome 120, My_App_ 2.3');

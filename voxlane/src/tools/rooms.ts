@@ -7,7 +7,10 @@ export function hasPurgatory(room: string | undefined): boolean {
   return room === PURGATORY_ROOM;
 }
 
-/** The room of two parties, named after both. */
+/**
+ * The room of two parties, named after both. Whoever is called can send any name: reading on to its end from each "to" would
+ * stop the page for minutes.
+ */
 export function hasPeerToPeer(room: string | undefined): boolean {
-  return /^p2p.+to.+$/i.test(room ?? '');
+  return /^p2p.+?to./i.test(room ?? '');
 }
