@@ -144,6 +144,26 @@ test('keep-alives are answered here, and binary frames are UTF-8', () => {
   transport.disconnect();
 });
 
+test('messages that arrive all at once let the page go on in between, and keep their order', async () => {
+  const { socket, transport, events } = create();
+  let now = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
+  transport.connect();
+  socket.open();
+  events.length = 0;
+  await new Promise<void>((resolve) => {
+    transport.ondata = ({ message }) => {
+      events.push(message);
+      now += 20;
+      if (message === 'e') resolve();
+    };
+    for (const message of 'abcde') socket.ondata(message);
+    events.push('the page');
+  });
+  expect(events).toEqual(['a', 'b', 'c', 'the page', 'd', 'e']);
+  transport.disconnect();
+});
+
 test.each([
   [undefined, "Invalid argument. undefined 'sockets' argument"],
   [[{ socket: { url: 'x' } }], "Invalid argument. invalid 'Telvon.Socket' instance"],

@@ -2,6 +2,7 @@ import { C } from '../constants';
 import { Logger } from '../logger';
 import { maskSecrets } from './maskSecrets';
 import { isSocket, type Socket, type SocketCallbacks, type WeightedSocket } from './socket';
+import { Turns } from './turns';
 
 const logger = new Logger('Transport');
 
@@ -51,6 +52,7 @@ export class Transport implements TransportCallbacks {
   #isClosedByUser = false;
   readonly #sockets: SocketEntry[];
   readonly #decoder = createDecoder();
+  readonly #received = new Turns<string>((message) => this.ondata({ transport: this, message }));
 
   constructor(
     sockets: Socket | WeightedSocket | readonly (Socket | WeightedSocket)[],
@@ -121,6 +123,7 @@ export class Transport implements TransportCallbacks {
     this.#status = STATUS_DISCONNECTED;
     clearTimeout(this.#recoveryTimer);
     clearTimeout(this.#connectTimer);
+    this.#received.clear();
     this.#closeSocket();
     this.ondisconnect({ socket: this.#socket, error: false });
   }
@@ -216,7 +219,7 @@ export class Transport implements TransportCallbacks {
     }
     if (typeof frame === 'string') {
       logMessage('received text message:', frame);
-      this.ondata({ transport: this, message: frame });
+      this.#received.take(frame);
       return;
     }
     let message: string;
@@ -227,7 +230,7 @@ export class Transport implements TransportCallbacks {
       return;
     }
     logMessage('received binary message:', message);
-    this.ondata({ transport: this, message });
+    this.#received.take(message);
   }
 }
 
