@@ -213,13 +213,14 @@ test.each([
   const connector = new EventEmitter();
   const hangUp = vi.fn(() => new Promise((resolve) => setTimeout(resolve, INTERVAL)));
   const hasCall = () => room !== undefined;
+  const requestStreams = vi.fn(async () => [{ number: 'a' }, { number: 'new' }, { number: 'Hall' }]);
   const dispose = defineMoveParticipantToStreamFromConference({
     streamsStore,
     getConnection: () => ({
       state: { getRoom: () => room, hasCallActive: hasCall, hasOutgoingOrConfirmedCall: hasCall },
     }),
     hangUp,
-    serverApi: { requestStreams: async () => [{ number: 'a' }, { number: 'new' }, { number: 'Hall' }] },
+    serverApi: { requestStreams },
     sipConnectorFacade: {
       on(name, listener) {
         connector.on(name, listener);
@@ -227,8 +228,11 @@ test.each([
       },
     },
   });
-  connector.emit('api:participant:move-request-to-stream', { conference: options.conference ?? room });
+  for (let count = 0; count < 1000; count += 1) {
+    connector.emit('api:participant:move-request-to-stream', { conference: options.conference ?? room });
+  }
   await vi.advanceTimersByTimeAsync(0);
+  expect(requestStreams.mock.calls.length).toBeLessThanOrEqual(1);
   expect([streamsStore.isActiveStream, hangUp.mock.calls.length > 0]).toEqual([
     false,
     Boolean(watched || options.isDisposed),

@@ -118,6 +118,25 @@ test('after a refusal the server is asked ever more seldom, and heard again once
   expect(data.identityNumber).toBe('1003');
 });
 
+test('a thousand claims of a change cost two requests, and the last of them is heeded', async () => {
+  const { data, emit, request } = await start();
+  const answers: ((answer: ConnectedProfile) => void)[] = [];
+  request.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  const claim = () => {
+    for (let count = 0; count < 1000; count += 1) emit('api:account:changed');
+  };
+  claim();
+  answers[0]!(answerFor('1002'));
+  await settle();
+  claim();
+  expect([data.identityNumber, answers.length]).toEqual(['1002', 1]);
+
+  await vi.advanceTimersByTimeAsync(1000);
+  answers[1]!(answerFor('1003'));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([data.identityNumber, answers.length]).toEqual(['1003', 2]);
+});
+
 test('another account begins with nothing of the last, whose late answer is dropped', async () => {
   const { data, change, emit, request } = await start();
   const answers: ((answer: ConnectedProfile) => void)[] = [];

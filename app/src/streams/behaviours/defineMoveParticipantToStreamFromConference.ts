@@ -29,6 +29,8 @@ export function defineMoveParticipantToStreamFromConference({
   sipConnectorFacade,
 }: Inputs): () => void {
   let isDisposed = false;
+  /** However often a stranger sends the command, the server is asked once at a time. */
+  let isMoving = false;
 
   /** Its number as the server lists it, which alone opens it. */
   async function findBroadcast(conference: string) {
@@ -50,8 +52,11 @@ export function defineMoveParticipantToStreamFromConference({
   }
   const stopListening = sipConnectorFacade.on(MOVE_REQUEST, ({ conference }) => {
     const state = getConnection()?.state;
-    if (!state?.hasCallActive() || !isSameNumber(state.getRoom(), conference)) return;
-    moveToStream(conference).catch((error: unknown) => debug('moveToStream error', error));
+    if (isMoving || !state?.hasCallActive() || !isSameNumber(state.getRoom(), conference)) return;
+    isMoving = true;
+    moveToStream(conference)
+      .catch((error: unknown) => debug('moveToStream error', error))
+      .finally(() => (isMoving = false));
   });
   return () => {
     isDisposed = true;

@@ -10,6 +10,9 @@ import type { ProfileConnection } from '../contracts';
 
 const debug = createDebugLogger('defineSyncUserProfile');
 
+/** Between a profile that was out of date when it came and the next. */
+const FOLLOW_UP_MS = msPerSecond;
+
 /** Loads the profile, and again whenever the server reports a change of the account or of a moderators list. */
 export class ProfileSynchronization {
   private readonly subscriptions = new ReactionDisposers();
@@ -17,6 +20,8 @@ export class ProfileSynchronization {
   /** After a refusal, which may be that of a server on its way up. */
   private readonly patientRetry = new BackoffRequester(30 * msPerSecond, 5 * msPerMinute);
   private readonly request = new CancelableRequest(() => this.context.dependencies.serverApi.requestProfileConnected());
+  /** Something has changed since the latest request. */
+  private isOutdated = false;
 
   constructor(
     private readonly context: ProfileContext,
@@ -26,12 +31,12 @@ export class ProfileSynchronization {
   start(): void {
     debug('start');
     const { connection, subscriptions } = this;
-    const sync = () => this.sync();
+    const followChange = () => this.followChange();
     subscriptions.unsubscribe();
-    subscriptions.addDisposer(connection.on('api:account:changed', sync));
-    subscriptions.addDisposer(connection.on('api:participant:added-to-list-moderators', sync));
-    subscriptions.addDisposer(connection.on('api:participant:removed-from-list-moderators', sync));
-    sync();
+    subscriptions.addDisposer(connection.on('api:account:changed', followChange));
+    subscriptions.addDisposer(connection.on('api:participant:added-to-list-moderators', followChange));
+    subscriptions.addDisposer(connection.on('api:participant:removed-from-list-moderators', followChange));
+    this.sync();
   }
 
   restart(): void {
@@ -44,6 +49,12 @@ export class ProfileSynchronization {
     debug('stop');
     this.patientRetry.reset();
     this.becomeUnauthorized();
+  }
+
+  /** Anybody can claim a change, a thousand times a second. A request under way goes on, and one more follows it. */
+  private followChange(): void {
+    if (this.request.requested || this.isOutdated) this.isOutdated = true;
+    else this.sync();
   }
 
   private sync(): void {
@@ -61,6 +72,7 @@ export class ProfileSynchronization {
         debug('sync user profile');
         this.patientRetry.reset();
         instance.finishSync({ ...profile, identity, permissions, registrationPassword });
+        if (this.isOutdated) this.retry.request(() => this.sync(), FOLLOW_UP_MS);
       })
       .catch((error: unknown) => this.handleFailure(error));
   }
@@ -86,6 +98,7 @@ export class ProfileSynchronization {
   }
 
   private cancel(): void {
+    this.isOutdated = false;
     this.retry.cancelRequest();
     this.patientRetry.cancelRequest();
     this.request.cancelRequest();
