@@ -144,7 +144,7 @@ test('keep-alives are answered here, and binary frames are UTF-8', () => {
   transport.disconnect();
 });
 
-test('messages that arrive all at once let the page go on in between, and keep their order', async () => {
+test('messages that arrive all at once let the page go on in between, and keep their order up to the end', async () => {
   const { socket, transport, events } = create();
   let now = 0;
   vi.spyOn(performance, 'now').mockImplementation(() => now);
@@ -155,12 +155,17 @@ test('messages that arrive all at once let the page go on in between, and keep t
     transport.ondata = ({ message }) => {
       events.push(message);
       now += 20;
-      if (message === 'e') resolve();
+      void Promise.resolve().then(() => events.push(`after ${message}`));
+    };
+    transport.ondisconnect = () => {
+      events.push('disconnected');
+      resolve();
     };
     for (const message of 'abcde') socket.ondata(message);
+    socket.lose();
     events.push('the page');
   });
-  expect(events).toEqual(['a', 'b', 'c', 'the page', 'd', 'e']);
+  expect(events.join()).toBe('a,b,c,the page,after a,after b,after c,d,after d,e,after e,disconnected');
   transport.disconnect();
 });
 

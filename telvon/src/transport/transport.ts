@@ -52,7 +52,7 @@ export class Transport implements TransportCallbacks {
   #isClosedByUser = false;
   readonly #sockets: SocketEntry[];
   readonly #decoder = createDecoder();
-  readonly #received = new Turns<string>((message) => this.ondata({ transport: this, message }));
+  readonly #turns = new Turns();
 
   constructor(
     sockets: Socket | WeightedSocket | readonly (Socket | WeightedSocket)[],
@@ -102,9 +102,10 @@ export class Transport implements TransportCallbacks {
     const socket = this.#socket;
     listen(socket, {
       onconnect: () => this.#handleConnect(),
-      ondisconnect: (error, code, reason) => this.#handleDisconnect(error, code, reason),
+      // What came before the end is heard before it: a hang-up isn't to look like a lost connection.
+      ondisconnect: (error, code, reason) => this.#turns.take(() => this.#handleDisconnect(error, code, reason)),
       ondata: (frame) => this.#handleData(frame),
-      onerror: (code, message) => this.#handleDisconnect(true, code, message),
+      onerror: (code, message) => this.#turns.take(() => this.#handleDisconnect(true, code, message)),
     });
     this.#connectTimer = setTimeout(() => this.#giveUpConnect(), CONNECT_TIMEOUT);
     socket.connect();
@@ -123,7 +124,7 @@ export class Transport implements TransportCallbacks {
     this.#status = STATUS_DISCONNECTED;
     clearTimeout(this.#recoveryTimer);
     clearTimeout(this.#connectTimer);
-    this.#received.clear();
+    this.#turns.clear();
     this.#closeSocket();
     this.ondisconnect({ socket: this.#socket, error: false });
   }
@@ -219,7 +220,7 @@ export class Transport implements TransportCallbacks {
     }
     if (typeof frame === 'string') {
       logMessage('received text message:', frame);
-      this.#received.take(frame);
+      this.#turns.take(() => this.ondata({ transport: this, message: frame }));
       return;
     }
     let message: string;
@@ -230,7 +231,7 @@ export class Transport implements TransportCallbacks {
       return;
     }
     logMessage('received binary message:', message);
-    this.#received.take(message);
+    this.#turns.take(() => this.ondata({ transport: this, message }));
   }
 }
 

@@ -2,20 +2,18 @@
 const LONGEST_TURN = 50;
 
 /**
- * Does each piece of work at once, unless there is so much of it that the page would stand still: then the rest waits its
- * turn, in order. A browser hands over in one go whatever has arrived together, be it a thousand messages of a stranger.
+ * Does each piece of work at once, unless there is so much of it that the page would stand still: then each waits for a turn
+ * of its own, in order. A browser hands over in one go whatever has arrived together, be it a thousand messages of a stranger.
  */
-export class Turns<Work> {
-  #waiting: Work[] = [];
+export class Turns {
+  #waiting: (() => void)[] = [];
   /** Milliseconds of the present turn that are used up. */
   #spent: number | undefined;
 
-  constructor(private readonly run: (work: Work) => void) {}
-
-  take(work: Work): void {
+  take(work: () => void): void {
     if (this.#spent === undefined) this.#begin();
-    this.#waiting.push(work);
-    if (this.#waiting.length === 1) this.#work();
+    if (this.#waiting.length > 0 || (this.#spent ?? 0) >= LONGEST_TURN) this.#waiting.push(work);
+    else this.#run(work);
   }
 
   /** Forgets what is waiting. */
@@ -30,22 +28,22 @@ export class Turns<Work> {
     port1.addEventListener('message', () => {
       port1.close();
       this.#spent = undefined;
-      if (this.#waiting.length === 0) return;
+      // One only: the promises that it settles come before the next, as between two events of a socket.
+      const work = this.#waiting.shift();
+      if (!work) return;
       this.#begin();
-      this.#work();
+      this.#run(work);
     });
     port1.start();
     port2.postMessage(undefined);
   }
 
-  #work(): void {
-    while (this.#waiting.length > 0 && (this.#spent ?? 0) < LONGEST_TURN) {
-      const startedAt = performance.now();
-      try {
-        this.run(this.#waiting.shift()!);
-      } finally {
-        this.#spent = (this.#spent ?? 0) + performance.now() - startedAt;
-      }
+  #run(work: () => void): void {
+    const startedAt = performance.now();
+    try {
+      work();
+    } finally {
+      this.#spent = (this.#spent ?? 0) + performance.now() - startedAt;
     }
   }
 }
