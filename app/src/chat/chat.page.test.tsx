@@ -69,9 +69,11 @@ test("strangers' text is shown as typed, links only to the web, and doesn't wide
 
   await button('Add poll').click();
   await expect.element(page.getByLabelText('Poll topic')).toHaveFocus();
-  await page.getByPlaceholder('Add option').click();
-  await userEvent.keyboard('Third');
-  await expect.element(page.getByPlaceholder('Option 3')).toHaveValue('Third');
+  for (const [index, answer] of ['Third', 'Fourth', 'Fifth'].entries()) {
+    await page.getByPlaceholder('Add option').click();
+    await userEvent.keyboard(answer);
+    await expect.element(page.getByPlaceholder(`Option ${index + 3}`)).toHaveValue(answer);
+  }
   expect(await findAccessibilityFaults(document.querySelector('.poll-form')!)).toEqual([]);
 
   await root.setLocale('de');

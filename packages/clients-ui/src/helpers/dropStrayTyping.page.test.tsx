@@ -1,5 +1,7 @@
+import type { ReactElement } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
 
+import { DialpadField } from '../fields';
 import { mount } from '../testing';
 import { dropStrayTyping } from './dropStrayTyping';
 
@@ -12,17 +14,20 @@ function type(keys: string[], start: number): string[] {
   });
 }
 
-test.each<[when: string, before: string[], pause: number, taken: string[]]>([
-  ['typing goes on', ['t', 'h'], 200, []],
-  ['somebody has stopped', ['t', 'h'], 1200, ['x', '1', 'Enter']],
-  ['their own Enter has led there', ['h', 'Enter'], 200, ['x', '1', 'Enter']],
+const dialField = <DialpadField />;
+
+test.each<[when: string, next: ReactElement, before: string[], pause: number, taken: string[]]>([
+  ['typing goes on', dialField, ['t', 'h'], 200, []],
+  ['it is no dial field', <input key="next" />, ['t', 'h'], 200, ['x', '1', 'Enter']],
+  ['somebody has stopped', dialField, ['t', 'h'], 1200, ['x', '1', 'Enter']],
+  ['their own Enter has led there', dialField, ['h', 'Enter'], 200, ['x', '1', 'Enter']],
 ])(
   'of what is typed after a field has gone, the next one gets only what is meant for it: %s',
-  (_, before, pause, taken) => {
+  (_, next, before, pause, taken) => {
     onTestFinished(dropStrayTyping());
     const { update } = mount(<input key="message" />);
     expect(type(before, 5000)).toEqual(before);
-    update(<input key="number" />);
+    update(next);
     expect(type(['x', '1', 'Enter'], 5200 + pause)).toEqual(taken);
   },
 );
