@@ -93,7 +93,7 @@ test('a link fills the dial pad, and its PIN passes the waiting room; with a wro
   const pinField = guest.page.getByRole('textbox', { name: 'PIN code' });
   expect(guest.page.url()).toBe(`${url}/?conference=3002&displayName=Guest`);
   expect(await guest.dialField.inputValue()).toBe('3002');
-  await guest.dialField.press('Enter');
+  await guest.press('Call');
   await guest.isInCallWith('3002');
   await pinField.waitFor({ state: 'detached' });
   await guest.seesMovingPicture();
@@ -109,7 +109,7 @@ test('a link fills the dial pad, and its PIN passes the waiting room; with a wro
   });
   await guest.page.goto(`${url}/?conference=3002&pin=1234`);
   await guest.hasStarted();
-  await guest.dialField.press('Enter');
+  await guest.press('Call');
   await guest.page.waitForFunction(() => document.title === 'PIN sent');
   await pinField.waitFor();
   for (const key of '4711#') await guest.press(key);
