@@ -85,7 +85,8 @@ export const ContactsStoreModel = types
         if (!contact) return;
         if (name !== undefined) contact.setName(name);
         if (number !== undefined) contact.setNumber(number);
-        if (email !== undefined) contact.setEmail(email);
+        // A form says "" for none, which is no change.
+        if (email !== undefined && email !== (contact.email ?? '')) contact.setEmail(email);
         if (isFavorite === true) self.addContactToFavorites(contact);
         if (isFavorite === false) self.removeContactFromFavorites(contact);
       },

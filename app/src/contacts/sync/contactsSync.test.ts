@@ -323,6 +323,13 @@ describe.each([
   });
 });
 
+test('a form that is saved as it was opened sends nothing, so a contact that was deleted elsewhere stays away', async () => {
+  const { store, sent } = await start('anna');
+  store.editContact({ ...ANN, email: '', isFavorite: true });
+  await settle();
+  expect(sent).toEqual([]);
+});
+
 test('a group that is edited here keeps the name and the members that others have given it', async () => {
   const TEAM = { uuid: 't', name: 'Team', contacts: [{ uuid: 'a' }] };
   const { store, answers, sent } = await start('anna', {
