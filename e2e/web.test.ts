@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, readFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 
@@ -13,9 +13,12 @@ import { findScript, startBrowser, startSite, Tab, withoutInstallOffer } from '.
 
 const INSTALL = 'Install as Web App?';
 
-/** `npm start -- --web`, building into a folder of its own. */
+/** `npm start -- --web`, building into a folder of its own, whose site lies on another disk. */
 function startWeb(port: string) {
   const folder = mkdtempSync(join(inject('clientFolder'), 'start-'));
+  const disk = mkdtempSync('/dev/shm/web-');
+  onTestFinished(() => rmSync(disk, { recursive: true }));
+  symlinkSync(disk, join(folder, 'web'));
   const child = spawn(process.execPath, [findScript('start.mjs'), '--web', '--port', port], {
     env: buildEnvironment(folder),
   });

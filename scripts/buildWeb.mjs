@@ -11,8 +11,7 @@ import { buildPage, clientFolder, root, shared } from './build.mjs';
 import { target } from './pageSettings.mjs';
 import { completeAll, renewParts } from './renewParts.mjs';
 
-const WEB = 'web';
-export const webFolder = join(clientFolder, WEB);
+export const webFolder = join(clientFolder, 'web');
 
 const source = (name) => join(root, 'app/src/application/web', name);
 
@@ -81,6 +80,7 @@ async function buildSite(outDir) {
   }
 }
 
-export const buildWebPage = () => renewParts(clientFolder, (folder) => [buildSite(join(folder, WEB))]);
+/** The draft lies within the site's own folder, which may be mounted from another disk: files can't be moved between two. */
+export const buildWebPage = () => renewParts(webFolder, (folder) => [buildSite(folder)]);
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await buildWebPage();
