@@ -110,6 +110,9 @@ test('the camera page shows a muted camera, takes a background picture, and clos
   await expect.poll(getWidth, PATIENCE).toBe(1280);
   await panel.getByRole('radio', { name: '360p' }).click();
   await expect.poll(getWidth, PATIENCE).toBe(640);
+  await root.setLocale('vi-VN');
+  await expect.element(panel.getByRole('radio', { name: 'Tự động' })).toBeVisible();
+  await root.setLocale('en');
 
   await panel.getByText('Replace background').click();
   const upload = (content: BlobPart) =>

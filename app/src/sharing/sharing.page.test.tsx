@@ -122,6 +122,15 @@ test('a share is begun by keyboard alone, which is then on the button that stops
   await expect.element(button('Stop screen sharing')).toHaveFocus();
 });
 
+test('each resolution has its whole name, without parentheses, in any language', async () => {
+  const { root } = await startSharingViews();
+  await choose();
+  await root.setLocale('vi-VN');
+  const resolution = page.getByRole('combobox', { name: 'Độ phân giải' });
+  await expect.element(resolution.getByRole('option', { name: 'Tự động', exact: true })).toBeInTheDocument();
+  await expect.element(resolution.getByRole('option', { name: '720p HD', exact: true })).toBeInTheDocument();
+});
+
 test('the preview is hidden, brought back and floated, and each share begins with it shown', async () => {
   const { root, streams } = await startSharingViews();
   const findPreview = () =>

@@ -12,7 +12,7 @@ const log = createUserLogger('ResolutionsListCamera');
 
 /** "720p (HD)" is the title "720p" over "HD". */
 const formatResolutionLabel = (label: string) => ({
-  title: label.split(' ')[0],
+  title: label.replace(/ \(.*/, ''),
   subtitle: /\(([^)]*)\)/.exec(label)?.[1],
 });
 

@@ -21,7 +21,7 @@ const CONTENT_HINTS = [
 ] as const;
 
 /** "720p (HD)" becomes "720p HD". */
-const shorten = (label: string) => [label.split(' ')[0], /\((.+?)\)/.exec(label)?.[1]].filter(Boolean).join(' ');
+const shorten = (label: string) => label.replace(/[()]/g, '');
 
 const ShareDesktopSettings = observer(function ShareDesktopSettings(view: ShareViewProps) {
   const formatMessage = useMessages();
