@@ -5,7 +5,7 @@ import { builtinModules } from 'node:module';
 import { dirname, join, relative, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-import { findCircles, findFolderBreaches } from './folderBoundaries.mjs';
+import { findFolderBreaches } from './folderBoundaries.mjs';
 
 const IMPORT = /(?:\bfrom\s*|\bimport\s*\(?\s*|\bnew URL\(\s*)(['"])([^'"\n]+)\1/g;
 
@@ -26,6 +26,20 @@ function packageOf(specifier) {
     .split('/')
     .slice(0, specifier.startsWith('@') ? 2 : 1)
     .join('/');
+}
+
+/** Each circle once, as the names along it. `next` holds the neighbours of each name. */
+function findCircles(next) {
+  const circles = [];
+  const done = new Set();
+  function visit(name, road) {
+    if (road.includes(name)) circles.push([...road.slice(road.indexOf(name)), name]);
+    if (road.includes(name) || done.has(name)) return;
+    for (const neighbour of next.get(name) ?? []) visit(neighbour, [...road, name]);
+    done.add(name);
+  }
+  for (const name of next.keys()) visit(name, []);
+  return circles;
 }
 
 /** Every breach below `root`, one sentence each. */

@@ -48,18 +48,19 @@ test.each([
 });
 
 test.each([
-  ['a feature, through its door', { 'a/x.ts': "import { b } from '../b';" }, undefined],
-  ['a late view', { 'a/x.ts': "const load = () => import('../b/late');" }, undefined],
-  ['a late view, at once', { 'a/x.ts': "import { B } from '../b/late';" }, 'a/x.ts enters b past its index.ts'],
-  ['a type past the door', { 'a/x.ts': "export type { B } from '../b/inner';" }, 'a/x.ts enters b past its index.ts'],
-  ['the root, by a feature', { 'a/x.ts': "import type { Root } from '../root';" }, 'a/x.ts imports the root'],
+  ['an earlier folder, through its door', { 'home/x.ts': "import { b } from '../layout';" }, undefined],
+  ['a late view', { 'home/x.ts': "const load = () => import('../layout/late');" }, undefined],
+  ['a late view, at once', { 'home/x.ts': "import { B } from '../layout/late';" }, 'home/x.ts enters layout past'],
+  ['a type past the door', { 'home/x.ts': "export type { B } from '../layout/b';" }, 'home/x.ts enters layout past'],
+  ['a later folder', { 'layout/x.ts': "import {\n  a,\n} from '../home';" }, 'home, which comes after layout: ../home'],
+  ["a later folder's type", { 'layout/x.ts': "import type { A } from '../home';" }, 'layout/x.ts imports home'],
+  ['a type in place', { 'layout/x.ts': "type A = import('../home').A;" }, 'layout/x.ts imports home'],
+  ['a later folder, in a test', { 'layout/x.test.ts': "import '../home';" }, undefined],
+  ['the root, in a test', { 'layout/x.test.ts': "import '../root';" }, 'layout/x.test.ts imports root'],
   ['the root, by the application', { 'application/x.ts': "import { x } from '../root';" }, undefined],
-  ['testing, by a test', { 'a/x.page.test.tsx': "import { x } from '../testing';" }, undefined],
-  ['testing, by a screen', { 'a/x.tsx': "import { x } from '../testing';" }, 'a/x.tsx imports testing'],
-  ['a feature, by the ground', { 'shared/x.ts': "import {\n  a,\n} from '../a';" }, 'shared/x.ts is ground'],
-  ["a feature's type, by the ground", { 'shared/x.ts': "import type { A } from '../a';" }, undefined],
-  ['each other', { 'a/x.ts': "import '../b';", 'b/x.ts': "import '../a';" }, 'b/x.ts closes a circle: a > b > a'],
-  ['each other, in a test', { 'a/x.ts': "import '../b';", 'b/x.test.ts': "import '../a';" }, undefined],
+  ['testing, by a test', { 'home/x.page.test.tsx': "import { x } from '../testing';" }, undefined],
+  ['testing, by a screen', { 'home/x.tsx': "import { x } from '../testing';" }, 'home/x.tsx imports testing'],
+  ['from a folder without a place', { 'new/x.ts': "import '../home';", 'new/y.ts': '' }, 'add it to ORDER'],
 ])('among the folders of the page, importing %s', (_name, files, breach) => {
   const found = breachesOf(Object.fromEntries(Object.entries(files).map(([path, text]) => [`app/src/${path}`, text])));
   expect(found).toEqual(breach === undefined ? [] : [expect.stringContaining(breach)]);

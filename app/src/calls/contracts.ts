@@ -18,6 +18,21 @@ export interface StreamRequest {
   streamId: string;
 }
 
+/** What the user or a link has dialled, as far as a call needs it. */
+export interface DialedCall {
+  readonly conference: string | undefined;
+  readonly pin: string | undefined;
+  /** The server that the value names, if it names one. */
+  readonly sipServerUrl: string | undefined;
+  readonly isValid: boolean;
+  readonly isValidConference: boolean;
+  readonly isValidDialedConferenceOnly: boolean;
+  /** Holds for the empty value too. */
+  readonly isDialedUrlOrIp: boolean;
+  readonly isDialedUrlOrIpOnly: boolean;
+  setDialedValue(text: string): void;
+}
+
 export type KindOfCall =
   | { isPossibleCall: true; kind: 'authorizedUser' | 'anonymousUser' | 'urlOrIp' }
   | { isPossibleCall: false; reason: 'callToOwnNumber' | 'busyOutgoingCall' | 'notPossibleCall' };

@@ -1,4 +1,3 @@
-export { createDialedValueAutocomplete } from './autocomplete/createDialedValueAutocomplete';
 export { AddParticipantsAsideView, AddParticipantsPeerToPeerView } from './adding/AddParticipantsViews';
 export { AsideContentParticipantsPeerToPeer } from './adding/AsideContentParticipantsPeerToPeer';
 export { AsideContentAddressBookContactInfo, AsideContentContactInfo } from './contact/ContactCards';

@@ -1,3 +1,4 @@
+export { createDialedValueAutocomplete } from './autocomplete/createDialedValueAutocomplete';
 export { CallDialPad } from './dialPad/CallDialPad';
 export { DialPadGroupCallButton } from './dialPad/DialPadGroupCallButton';
 export { DtmfDialPad } from './tonePads/DtmfDialPad';

@@ -1,17 +1,36 @@
 import type { ApplicationFacade, KeyboardActionsOrchestrator } from '@pelora/sdk';
 import type { ShellApi } from '@pelora/shell-bridge';
 
-import type { ConnectionKind } from '../connection';
+import type { CallMediaCoordinator } from '../call-media';
+import type { ConnectionKind, ConnectionState } from '../connection';
 import type { ConnectionSettings } from '../connection-profiles';
-import type { NavigationHelpers } from '../navigation';
-import type { Notificator, StoreMap } from '../shared';
+import type { ConferenceStore } from '../live-conference';
+import type { MediaDevices } from '../media-devices';
+import type { NavigationHelpers, NavigationStore } from '../navigation';
+import type { ParticipantsStore } from '../participants';
+import type { Notificator } from '../shared';
+import type { StreamsStore } from '../streams';
 import type { UserProfile } from '../user-profile';
 
 type KernelState<Name extends keyof ApplicationFacade['state']> = NonNullable<ApplicationFacade['state'][Name]>;
 type KernelCommands = ApplicationFacade['commands'];
 
 /** What bars, header and workspace take from the rest of the page. Every predicate is observable. */
-export type InCallStores = StoreMap & {
+export interface InCallStores {
+  userConnectionStateStore: ConnectionState;
+  sessionConnectionStateStore: ConnectionState;
+  userConferenceStore: ConferenceStore;
+  sessionConferenceStore: ConferenceStore;
+  participantsStore: ParticipantsStore;
+  streamParticipantsStore: ParticipantsStore;
+  streamsStore: StreamsStore;
+  callMediaCoordinatorStore: CallMediaCoordinator;
+  mediaDevicesStore: MediaDevices;
+  mediaSharingManager: { state: { hasShareAvailable(): boolean } };
+  navigationStore: NavigationStore;
+  notificationsStore: KernelState<'notifications'>;
+  intlStore: KernelState<'intl'>;
+
   appState: KernelState<'appState'>;
   appStateCommands: KernelCommands['appState'];
   appSettingsState: KernelState<'appSettings'>;
@@ -35,7 +54,7 @@ export type InCallStores = StoreMap & {
   getContactName(number: string): string | undefined;
   /** The call switch may ask the user first. */
   requestHangUp(): Promise<void>;
-};
+}
 
 export type WithStores = { stores: InCallStores };
 export type OfConnection = WithStores & { kind: ConnectionKind };

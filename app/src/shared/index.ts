@@ -1,9 +1,3 @@
-// Stores, and how screens get them
-export * from './stores/renderGuards';
-export * from './stores/storeMap';
-export { StoresProvider } from './stores/StoresProvider';
-export * from './stores/withStores';
-
 // Actions and requests
 export * from './actions/createToggleHandler';
 export * from './actions/notificationCommands';

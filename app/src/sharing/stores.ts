@@ -3,6 +3,7 @@ import type { ShellApi } from '@pelora/shell-bridge';
 import type { ConnectionKind } from '../connection';
 import type { InCallStores } from '../in-call';
 import type { ScreenShareRequester } from '../media-devices';
+import type { MediaSharingManager } from './contracts';
 
 /** What button and panel take from the rest of the page. */
 export type SharingStores = Pick<
@@ -13,11 +14,15 @@ export type SharingStores = Pick<
   | 'appState'
   | 'appStateCommands'
   | 'mediaDevicesStore'
-  | 'mediaSharingManager'
   | 'notificator'
   | 'remoteMediaStore'
   | 'sessionConnectionStateStore'
   | 'userConnectionStateStore'
-> & { closeWorkspaceShareIfRunning: () => void; screenShare: ScreenShareRequester; shellApi: ShellApi };
+> & {
+  mediaSharingManager: MediaSharingManager;
+  closeWorkspaceShareIfRunning: () => void;
+  screenShare: ScreenShareRequester;
+  shellApi: ShellApi;
+};
 
 export const getConnection = (stores: SharingStores, kind: ConnectionKind) => stores[`${kind}ConnectionStateStore`];

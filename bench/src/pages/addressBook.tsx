@@ -7,7 +7,8 @@ import {
   defineBehaviorAddressBook,
   isOwnNumberExcluded,
 } from '@pelora/app/contacts';
-import { AddressBookAsideContent, createDialedValueAutocomplete } from '@pelora/app/contacts/late';
+import { AddressBookAsideContent } from '@pelora/app/contacts/late';
+import { createDialedValueAutocomplete } from '@pelora/app/dialing/late';
 import { createNavigationHelpers, createNavigationStore } from '@pelora/app/navigation';
 import { createBoundServerApi } from '@pelora/app/shared';
 import { ServerApi } from '@pelora/vcs-api';

@@ -5,13 +5,12 @@ import { when } from 'mobx';
 
 import type { CallMediaCoordinator } from '../../call-media';
 import type { ConnectionState } from '../../connection';
-import type { ConnectionDialedSettings } from '../../dialing';
 import { executeAction, isCancellation, isSameNumber, type Notificator, runCallAction, tellOnce } from '../../shared';
 import type { CallMarks } from '../callMarks';
-import type { Connections, KindOfCall } from '../contracts';
+import type { Connections, DialedCall, KindOfCall } from '../contracts';
 
 export type CallRunnerPorts = {
-  dialed: ConnectionDialedSettings;
+  dialed: DialedCall;
   /** Of the current profile. */
   getSipServerUrl: () => string | undefined;
   connections: Connections;

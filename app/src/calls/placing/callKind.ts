@@ -1,7 +1,6 @@
 import type { ConnectionState } from '../../connection';
 import type { ConnectionSettings } from '../../connection-profiles';
-import type { ConnectionDialedSettings } from '../../dialing';
-import type { KindOfCall } from '../contracts';
+import type { DialedCall, KindOfCall } from '../contracts';
 
 /** All observable, and all about what has been dialled. */
 export type CallPredicates = Record<
@@ -15,7 +14,7 @@ export type CallPredicates = Record<
 >;
 
 type Sources = {
-  dialed: ConnectionDialedSettings;
+  dialed: DialedCall;
   settings: Pick<
     ConnectionSettings,
     'isRegisteredUser' | 'isValidForConnectionWithoutRegister' | 'displayName' | 'sipServerUrl'

@@ -2,7 +2,6 @@ import { TimeoutRequester } from '@pelora/timeout-requester';
 import { observable, reaction, runInAction } from 'mobx';
 
 import { cleanDisplayName, type ConnectionSettings } from '../../connection-profiles';
-import type { AddressBookStore } from '../../contacts';
 import type { UserProfileState } from '../../user-profile';
 
 export type OwnName = {
@@ -15,7 +14,11 @@ export type OwnName = {
 type Sources = {
   settings: Pick<ConnectionSettings, 'displayName' | 'enteredName' | 'isRegisteredUser'>;
   profile: Pick<UserProfileState, 'data'>;
-  addressBook: Pick<AddressBookStore, 'isAvailable' | 'isFailed' | 'getContactByNumber'>;
+  addressBook: {
+    readonly isAvailable: boolean;
+    readonly isFailed: boolean;
+    getContactByNumber(number: string): { name: string } | undefined;
+  };
   /** Stands in the settings of whoever has entered no name. */
   placeholder: string | undefined;
   /** For as long as the page works. */

@@ -6,8 +6,9 @@ import type { ReactNode } from 'react';
 import { CallHistoryResultItem, CallHistoryRow } from '../../call-history';
 import type { CallEntryPoints } from '../../calls';
 import type { ConnectionState } from '../../connection';
-import { ContactsList, type DialedValueAutocomplete } from '../../contacts';
+import { ContactsList } from '../../contacts';
 import { formatCountTitle, useMessages } from '../../shared';
+import type { DialedValueAutocomplete } from '../autocomplete/createDialedValueAutocomplete';
 
 export type AutocompleteResultsProps = Pick<
   CallEntryPoints,

@@ -20,9 +20,9 @@ import { type MouseEvent, useRef, useState } from 'react';
 
 import type { CallHistoryStore } from '../../call-history';
 import type { KindOfCall } from '../../calls';
-import type { DialedValueAutocomplete } from '../../contacts';
 import { useMessages, useTimeToNotice } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
+import type { DialedValueAutocomplete } from '../autocomplete/createDialedValueAutocomplete';
 import type { ConnectionDialedSettings } from '../contracts';
 import { usePadStore } from '../usePadStore';
 import { AutocompleteResults, type AutocompleteResultsProps } from './AutocompleteResults';

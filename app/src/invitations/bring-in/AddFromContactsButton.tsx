@@ -3,14 +3,13 @@ import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { type ComponentType, useState } from 'react';
 
-import type { ConnectionState } from '../../connection';
 import type { ParticipantsStore } from '../../participants';
 import { useMessages } from '../../shared';
 import type { AddParticipantsModalProps } from '../contracts';
 
 export type AddFromContactsButtonProps = {
   participantsStore: Pick<ParticipantsStore, 'getAllParticipants' | 'isReadyToInteract'>;
-  connectionStateStore: { state: Pick<ConnectionState['state'], 'getRoom'> };
+  connectionStateStore: { state: { getRoom(): string | undefined } };
   AddParticipantsModal: ComponentType<AddParticipantsModalProps>;
 };
 

@@ -1,10 +1,9 @@
-import type { ConnectionState } from '../../connection';
 import type { ParticipantsStore } from '../../participants';
 import type { InviteOrAddParticipantsPort } from '../contracts';
 
 type Sources = {
   participantsStore: Pick<ParticipantsStore, 'isReadyToInteract' | 'hasOnlyCurrentModerator' | 'hasOnline'>;
-  connectionStateStore: { state: Pick<ConnectionState['state'], 'getUser'> };
+  connectionStateStore: { state: { getUser(): string | undefined } };
   /** The user's switch for this window. */
   canShowModal: () => unknown;
 };

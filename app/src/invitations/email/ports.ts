@@ -1,7 +1,6 @@
 import type { AbortableRequest } from '@pelora/async';
 import type { EmailInvitationTemplate } from '@pelora/shell-bridge';
 
-import type { ConnectionState } from '../../connection';
 import type { InvitationServer, Pin } from '../contracts';
 
 export type EmailInvitationCoreApi = ReturnType<typeof createEmailInvitationCoreApi>;
@@ -14,7 +13,7 @@ export function createEmailInvitationCoreApi({
   openExternalUrl,
   getEmailInvitationTemplate = () => undefined,
 }: {
-  connectionStateStore: { state: Pick<ConnectionState['state'], 'getRoom' | 'getDisplayName' | 'getUser'> };
+  connectionStateStore: { state: Record<'getRoom' | 'getDisplayName' | 'getUser', () => string | undefined> };
   getServerUrl: () => string | undefined;
   getRoom?: () => string | undefined;
   openExternalUrl: (url: string) => void;

@@ -2,7 +2,6 @@ import { createLeadingDebounce } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
 import { hasActionCanceledError } from '@pelora/notifications';
 
-import type { DescribeTemporaryConference } from '../../calls';
 import type { ConnectionState } from '../../connection';
 import { executeAction, type Notificator } from '../../shared';
 import type { UserProfile } from '../../user-profile';
@@ -16,7 +15,10 @@ type Inputs = Pick<GroupCallInputs, 'serverApi'> & {
   notificator: Notificator;
   profileStore: UserProfile;
   conferenceStore: ConferenceStore;
-  describeTemporaryConference: DescribeTemporaryConference;
+  describeTemporaryConference: (call: {
+    participants: string[];
+    creator: { user: string; displayName?: string };
+  }) => string;
 };
 
 const REPEAT_WINDOW_MS = 300;

@@ -1,12 +1,25 @@
 import { observer } from 'mobx-react-lite';
 
+import type { ConnectionState } from '../../connection';
 import type { RoomKind } from '../../in-call';
-import type { StoreMap } from '../../shared';
+import type { ConferenceStore } from '../../live-conference';
+import type { ParticipantsStore } from '../../participants';
+import type { StreamsStore } from '../../streams';
 import type { ReactionsPorts } from '../useReactions';
 import { ReactionsOverlay } from './ReactionsOverlay';
 
 type Props = {
-  stores: StoreMap;
+  stores: {
+    userConnectionStateStore: ConnectionState;
+    sessionConnectionStateStore: ConnectionState;
+    userConferenceStore: ConferenceStore;
+    sessionConferenceStore: ConferenceStore;
+    participantsStore: ParticipantsStore;
+    ConferenceParticipantsStore: ParticipantsStore;
+    SessionConferenceParticipantsStore: ParticipantsStore;
+    streamParticipantsStore: ParticipantsStore;
+    streamsStore: StreamsStore;
+  };
   ports: Record<RoomKind, ReactionsPorts>;
   /** The client offers reactions, and its window has room for them. */
   hasOfferedReactions: () => boolean;

@@ -7,10 +7,11 @@ import type { IAnyStateTreeNode } from 'mobx-state-tree';
 import type { ComponentType, PropsWithChildren, ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 
-import { CompactFrame, MessagesProvider, StoresProvider, wrapNotificationCommands } from '../../shared';
+import { CompactFrame, MessagesProvider, wrapNotificationCommands } from '../../shared';
 import { construct, constructOwned, constructOwnedModel } from '../ownership';
 import type { Needs } from '../parts';
 import { createShutdownHookRegistry, type ShutdownHookRegistry } from '../shutdownHooks';
+import { StoresProvider } from '../stores/StoresProvider';
 
 type KernelState<Name extends keyof ApplicationFacade['state']> = NonNullable<ApplicationFacade['state'][Name]>;
 type KernelCommands = ApplicationFacade['commands'];

@@ -24,7 +24,9 @@ declare module '../parts' {
     /** Each at the server that its connection is connected to. */
     sessionServerApi: Parts['settingsServerApi'];
     userServerApi: Parts['settingsServerApi'];
+    /** The connection without registration, for calls by link or address. */
     sessionConnectionStateStore: ConnectionState;
+    /** The registered connection of the current profile. */
     userConnectionStateStore: ConnectionState;
   }
 }

@@ -41,10 +41,7 @@ export function createDialPadPanel(
   >,
 ): ComponentType {
   return createLateView(async () => {
-    const [{ CallDialPad, DialPadGroupCallButton }, { createDialedValueAutocomplete }] = await Promise.all([
-      loadScreens(),
-      import('../../contacts/late'),
-    ]);
+    const { CallDialPad, createDialedValueAutocomplete, DialPadGroupCallButton } = await loadScreens();
     const createAutocomplete = (form: ConnectionDialedSettings) =>
       createDialedValueAutocomplete({
         getFilter: () => form.dialedValue,

@@ -17,7 +17,12 @@ import {
 import type { FooterProps } from '../../layout';
 import type { Needs } from '../parts';
 
-type InCallNeeds = Needs<Exclude<keyof InCallStores, 'setAutoPictureInPictureTarget' | 'getContactName'> | 'shellApi'>;
+type InCallNeeds = Needs<
+  | Exclude<keyof InCallStores, 'setAutoPictureInPictureTarget' | 'getContactName'>
+  | 'shellApi'
+  | 'contactsStore'
+  | 'addressBookStore'
+>;
 
 function takeStores(parts: InCallNeeds): InCallStores {
   const { shellApi, contactsStore, addressBookStore, connectionSettingsStore, userConnectionStateStore } = parts;

@@ -11,13 +11,9 @@ import {
   NavigationBar,
   type WorkspaceSlots,
 } from '../../layout';
-import {
-  createAllowRenderContainer,
-  formatAccountAddress,
-  formatAccountDisplayName,
-  startFullTour,
-} from '../../shared';
+import { formatAccountAddress, formatAccountDisplayName, startFullTour } from '../../shared';
 import type { Needs } from '../parts';
+import { createAllowRenderContainer } from '../stores/renderGuards';
 
 type MenuNeeds = Needs<'connectionSettingsStore' | 'getOwnName' | 'profileStore' | 'navigation' | 'storeMap'>;
 type BarNeeds = MenuNeeds & Needs<'configuration'>;

@@ -22,7 +22,6 @@ import type { ServerFeatures } from '../../server-features';
 import {
   createAsideContentObserver,
   createLateView,
-  createRenderGuard,
   openCallCaptionModal,
   openRemoteBrowser,
   openStreamCaptionModal,
@@ -31,6 +30,7 @@ import {
 } from '../../shared';
 import { TOUR_TEST_IDS } from '../../test-ids';
 import type { Needs, Parts } from '../parts';
+import { createRenderGuard } from '../stores/renderGuards';
 
 /** The first serves the user's call while the user moderates it, the second while not. */
 type StoreId =

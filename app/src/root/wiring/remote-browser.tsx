@@ -3,8 +3,9 @@ import type { ComponentType } from 'react';
 import type { RoomKind } from '../../in-call';
 import type { ParticipantsMenuEntry } from '../../participants';
 import { createAddSurfoParticipantButton, RemoteBrowserButton, RemoteBrowserModal } from '../../remote-browser';
-import { ACTIONS_PRIORITY, createRenderGuard, subscribeOpenRemoteBrowser } from '../../shared';
+import { ACTIONS_PRIORITY, subscribeOpenRemoteBrowser } from '../../shared';
 import type { Needs } from '../parts';
+import { createRenderGuard } from '../stores/renderGuards';
 
 type Offering = Needs<'appState' | 'userConferenceStore'>;
 type Moderating = Needs<'userConnectionStateStore' | 'participantsStore' | 'streamParticipantsStore'>;

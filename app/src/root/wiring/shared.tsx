@@ -6,10 +6,12 @@ import { when } from 'mobx';
 import type { CallMediaCoordinator } from '../../call-media';
 import type { CallRequest, GroupCallRequest, StreamRequest } from '../../calls';
 import type { ConnectionState } from '../../connection';
-import { createRenderGuards, PromiseSignalizator, type RenderGuards, type StoreMap } from '../../shared';
+import { PromiseSignalizator } from '../../shared';
 import type { Needs } from '../parts';
 import { Reference } from '../Reference';
 import { startOnce } from '../startOnce';
+import { createRenderGuards, type RenderGuards } from '../stores/renderGuards';
+import type { StoreMap } from '../stores/storeMap';
 
 /** Runs a service while its condition holds, and restarts it with a new token. */
 type Gate = ReturnType<ApplicationPage['bindings']['reactionGuard']>;

@@ -1,11 +1,9 @@
 import { isValidString } from '@pelora/utils';
 
 import type { StorageOwner } from '../contracts/storage';
+import { APPLICATION_VARIANTS, type ApplicationVariant } from '../contracts/variants';
 import type { PreferenceId } from '../preferences/preferenceSchema';
 import type { PreferencesStorage } from '../storage/LegacyCompatibleStorageOwner';
-
-export const APPLICATION_VARIANTS = ['web', 'desktop', 'screencast'] as const;
-export type ApplicationVariant = (typeof APPLICATION_VARIANTS)[number];
 
 export interface ApplicationSdkConfig {
   applicationId: string;

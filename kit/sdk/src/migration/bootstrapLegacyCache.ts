@@ -1,4 +1,4 @@
-import type { ApplicationVariant } from '../application/configuration';
+import type { ApplicationVariant } from '../contracts/variants';
 import {
   CACHE_VERSION,
   CACHE_VERSION_KEY,

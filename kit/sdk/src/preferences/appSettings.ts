@@ -1,5 +1,5 @@
-import type { ApplicationVariant } from '../application/configuration';
 import type { Validation } from '../contracts/storage';
+import type { ApplicationVariant } from '../contracts/variants';
 import {
   BOOLEAN_FIELD,
   enumField,

@@ -1,4 +1,4 @@
-import type { ApplicationVariant } from '../application/configuration';
+import type { ApplicationVariant } from '../contracts/variants';
 import { APP_SETTINGS_SCHEMAS } from './appSettings';
 import { createConnectionSettingsSchema } from './connectionSettings';
 import { dailerDataSchema } from './dailerData';

@@ -1,5 +1,5 @@
-import type { ApplicationVariant } from '../application/configuration';
 import type { Validation } from '../contracts/storage';
+import type { ApplicationVariant } from '../contracts/variants';
 import { decodeAppSettings } from './appSettings';
 import { STORAGE_SCHEMAS } from './catalogue';
 import { ensureNotificationsStack } from './notifications';

@@ -1,4 +1,4 @@
-import type { ApplicationVariant } from '../application/configuration';
+import type { ApplicationVariant } from '../contracts/variants';
 import { enumField, invalidResult } from './fields';
 import { createPreferenceSchema, toReadOnlySchema, type PreferencesSchema } from './preferenceSchema';
 

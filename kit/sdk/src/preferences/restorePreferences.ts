@@ -1,5 +1,5 @@
-import { APPLICATION_VARIANTS, type ApplicationVariant } from '../application/configuration';
 import type { Validation } from '../contracts/storage';
+import { APPLICATION_VARIANTS, type ApplicationVariant } from '../contracts/variants';
 import { AppMode, restoreAppSettings } from './appSettings';
 import type { Preferences } from './catalogue';
 import { importOrmaSettings } from './directorySettings';

@@ -1,5 +1,5 @@
-import type { ApplicationVariant } from '../application/configuration';
 import type { Validation } from '../contracts/storage';
+import type { ApplicationVariant } from '../contracts/variants';
 import { isPreferenceId, STORAGE_SCHEMAS, type Preferences } from './catalogue';
 import { invalidResult, isPlainObject, type Issue } from './fields';
 import { ensureNotificationsStack } from './notifications';

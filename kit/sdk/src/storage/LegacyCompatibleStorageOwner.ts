@@ -1,8 +1,8 @@
 import { runCleanups } from '@pelora/async';
 import { observable, reaction, runInAction, type IObservableValue } from 'mobx';
 
-import { APPLICATION_VARIANTS, type ApplicationVariant } from '../application/configuration';
 import type { CredentialStore, StorageFacade, StorageOwner } from '../contracts/storage';
+import { APPLICATION_VARIANTS, type ApplicationVariant } from '../contracts/variants';
 import { createCredentialStore } from '../credentials/createCredentialStore';
 import { bootstrapLegacyCache, type LegacyCacheState } from '../migration/bootstrapLegacyCache';
 import { STORAGE_SCHEMAS, type Preferences } from '../preferences/catalogue';

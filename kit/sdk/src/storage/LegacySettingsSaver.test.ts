@@ -1,6 +1,6 @@
 import { onTestFinished, expect, test } from 'vitest';
 
-import type { ApplicationVariant } from '../application/configuration';
+import type { ApplicationVariant } from '../contracts/variants';
 import { createCredentialStore } from '../credentials/createCredentialStore';
 import { createFakeStoragePorts, MemoryStorage } from './fakes';
 import { LegacySettingsSaver, type LegacySettingsSaverOptions } from './LegacySettingsSaver';

@@ -1,8 +1,8 @@
 import { runCleanups } from '@pelora/async';
 import { compareStructural, reaction } from 'mobx';
 
-import type { ApplicationVariant } from '../application/configuration';
 import type { CredentialStore } from '../contracts/storage';
+import type { ApplicationVariant } from '../contracts/variants';
 import { STORAGE_SCHEMAS, type Preferences } from '../preferences/catalogue';
 import { mergeUnchangedFields } from '../preferences/mergeUnchangedFields';
 import { assertCurrentCacheVersion } from './legacyCacheVersion';

@@ -1,5 +1,5 @@
-import type { ApplicationVariant } from '../application/configuration';
 import type { CredentialStore, Validation } from '../contracts/storage';
+import type { ApplicationVariant } from '../contracts/variants';
 import { hasPasswords, putPasswordsBack, takePasswordsOut } from '../credentials/connectionCredentials';
 import { STORAGE_SCHEMAS, type Preferences } from '../preferences/catalogue';
 import type { StoredConnectionSettings } from '../preferences/connectionSettings';

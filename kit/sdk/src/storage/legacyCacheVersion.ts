@@ -1,4 +1,4 @@
-import type { ApplicationVariant } from '../application/configuration';
+import type { ApplicationVariant } from '../contracts/variants';
 import { ApplicationSdkStorageError } from './storageError';
 
 /** Version of the form in which the stores' snapshots are stored. Their keys begin with it. */

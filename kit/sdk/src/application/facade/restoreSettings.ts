@@ -2,6 +2,7 @@ import { normalizeNotificationsState } from '@pelora/notifications';
 import { LOCALES } from '@pelora/translations';
 
 import type { Validation } from '../../contracts/storage';
+import type { ApplicationVariant } from '../../contracts/variants';
 import { PREFERENCE_IDS, type Preferences } from '../../preferences/catalogue';
 import { invalidResult } from '../../preferences/fields';
 import type { LocaleContext } from '../../preferences/locale';
@@ -9,7 +10,6 @@ import type { LocaleContext } from '../../preferences/locale';
 import { restorePreferences, type RestoredPreferences } from '../../preferences/restorePreferences';
 import { validatePreferences } from '../../preferences/validatePreferences';
 import type { PreferencesStorage } from '../../storage/LegacyCompatibleStorageOwner';
-import type { ApplicationVariant } from '../configuration';
 import type { ApplicationConfig, ApplicationPlatformHooks } from './configuration';
 
 export function createLocaleContext(

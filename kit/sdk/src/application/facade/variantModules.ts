@@ -2,8 +2,8 @@ import type { AbortableRequest } from '@pelora/async';
 import type { ExecutableAction } from '@pelora/framework';
 import type { NotificationsStore } from '@pelora/notifications';
 
+import type { ApplicationVariant } from '../../contracts/variants';
 import type { PwaState } from '../../preferences/pwaState';
-import type { ApplicationVariant } from '../configuration';
 import type { Observer } from './kernelModules';
 
 // The modules that the desktop lacks. A page that has them hands their makers to the facade.

@@ -1,4 +1,4 @@
-import type { ApplicationVariant } from '../../application/configuration';
+import type { ApplicationVariant } from '../../contracts/variants';
 import { STORAGE_SCHEMAS } from '../../preferences/catalogue';
 import { decodeLegacyValue } from '../../preferences/decodeLegacyValue';
 import { readLegacyMediaDevices } from '../../preferences/legacyMediaDevices';

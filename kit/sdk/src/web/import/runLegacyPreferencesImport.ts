@@ -1,7 +1,7 @@
 import { throwErrors, type AbortableRequest } from '@pelora/async';
 
-import { APPLICATION_VARIANTS, type ApplicationVariant } from '../../application/configuration';
 import { collectErrors } from '../../application/facade/collectErrors';
+import { APPLICATION_VARIANTS, type ApplicationVariant } from '../../contracts/variants';
 import type { LegacyStoragePorts } from '../../storage/legacyStoragePlatform';
 import { ensure } from '../checks';
 import { PreferencesEngine, type PreferencesSnapshot } from '../storage/PreferencesEngine';

@@ -1,7 +1,7 @@
 import { compareStructural as isEqual, reaction } from 'mobx';
 
-import type { ApplicationVariant } from '../../application/configuration';
 import { collectErrors, throwAggregate } from '../../application/facade/collectErrors';
+import type { ApplicationVariant } from '../../contracts/variants';
 import { putPasswordsBack, takePasswordsOut } from '../../credentials/connectionCredentials';
 import { isPreferenceId, STORAGE_SCHEMAS } from '../../preferences/catalogue';
 import type { PreferenceId } from '../../preferences/preferenceSchema';

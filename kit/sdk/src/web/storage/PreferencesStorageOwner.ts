@@ -1,4 +1,5 @@
-import type { ApplicationVariant, PreferencesOwner } from '../../application/configuration';
+import type { PreferencesOwner } from '../../application/configuration';
+import type { ApplicationVariant } from '../../contracts/variants';
 import type { Preferences } from '../../preferences/catalogue';
 import type { PreferenceId } from '../../preferences/preferenceSchema';
 import type { PreferencesStorage, StoragePhase } from '../../storage/LegacyCompatibleStorageOwner';

@@ -1,5 +1,5 @@
-import type { ApplicationVariant } from '../../application/configuration';
 import { collectErrors, throwAggregate } from '../../application/facade/collectErrors';
+import type { ApplicationVariant } from '../../contracts/variants';
 import { ApplicationSdkStorageError } from '../../storage/storageError';
 import type { LockPort, StorageLock } from '../../storage/storageLocks';
 import { ensure, isPlainObject, isSafeIntegerFrom } from '../checks';

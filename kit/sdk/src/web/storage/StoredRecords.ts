@@ -1,7 +1,7 @@
 import { deferred } from '@pelora/utils';
 import { compareStructural as isEqual } from 'mobx';
 
-import type { ApplicationVariant } from '../../application/configuration';
+import type { ApplicationVariant } from '../../contracts/variants';
 import { hasPasswords, rescuePasswords, withoutPasswords } from '../../credentials/connectionCredentials';
 import type { StoredConnectionSettings } from '../../preferences/connectionSettings';
 import { isPlainObject } from '../checks';

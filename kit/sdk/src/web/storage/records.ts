@@ -1,4 +1,4 @@
-import type { ApplicationVariant } from '../../application/configuration';
+import type { ApplicationVariant } from '../../contracts/variants';
 import { isPreferenceId, STORAGE_SCHEMAS } from '../../preferences/catalogue';
 import type { PreferenceId } from '../../preferences/preferenceSchema';
 import { ensure, hasOnlyKeys, isFilledText, isListOfUniqueTexts, isPlainObject, isSafeIntegerFrom } from '../checks';

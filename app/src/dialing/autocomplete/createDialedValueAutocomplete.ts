@@ -1,8 +1,7 @@
 import { action, computed, observable, reaction } from 'mobx';
 
 import type { CallHistoryItem } from '../../call-history';
-import type { AddressBookContact } from '../addressBook/AddressBookContact';
-import type { Contact } from '../records/Contact';
+import type { AddressBookContact, Contact } from '../../contacts';
 import { AutocompleteSource, type SourceResult } from './AutocompleteSource';
 import { completeFromContact, completeFromHistory, type Completion, NO_COMPLETION } from './completion';
 
