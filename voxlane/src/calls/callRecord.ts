@@ -126,11 +126,14 @@ export function takeToken(
   };
 }
 
+/** The newest may have been refused for a moment only, and the older ones have expired: it is tried again after each. */
 export function refuseToken(facts: CallFacts, refused: string): CallFacts {
-  return {
-    ...facts,
-    tokens: facts.tokens?.map((issued) => (issued.token === refused ? { ...issued, isRefused: true } : issued)),
-  };
+  const newest = listOwnTokens(facts).at(-1);
+  const tokens = facts.tokens?.map((issued) => {
+    if (issued.token === refused) return { ...issued, isRefused: true };
+    return issued === newest ? { ...issued, isRefused: false } : issued;
+  });
+  return { ...facts, tokens };
 }
 
 /** So many renewals are honest; more of them are a flood, of which only the newest is kept. */
@@ -147,12 +150,16 @@ const isFor =
   ({ conference }: IssuedToken) =>
     conference.toLowerCase() === room.toLowerCase();
 
+function listOwnTokens({ room, tokens = [] }: CallFacts): readonly IssuedToken[] {
+  return room === undefined ? [] : tokens.filter(isFor(room));
+}
+
 /**
  * The newest, until the server refuses it: then the first that it has not refused, since forged ones come after the good
  * one. If it refuses them all, the newest again.
  */
-function findToken({ room, tokens = [] }: CallFacts): IssuedToken | undefined {
-  const own = room === undefined ? [] : tokens.filter(isFor(room));
+function findToken(facts: CallFacts): IssuedToken | undefined {
+  const own = listOwnTokens(facts);
   const newest = own.at(-1);
   return newest?.isRefused ? (own.find(({ isRefused }) => !isRefused) ?? newest) : newest;
 }

@@ -144,7 +144,32 @@ test('a token that anybody made up serves until it is refused, and renames nobod
   issue('7', 'renewed', 'ANN');
   for (let count = 0; count < 50; count += 1) issue('7', `forged ${count}`, 'bob');
   expect([machine.token, machine.inRoomContext?.participantName]).toEqual(['forged 49', 'ANN']);
-  expect([refuse('forged 48'), refuse('forged 49'), refuse('good')]).toEqual(['forged 49', 'good', 'renewed']);
+  expect(refuse('forged 48')).toBe('forged 49');
+  expect(['forged 49', 'good', 'forged 49'].map(refuse)).toEqual(['good', 'forged 49', 'renewed']);
   issue('7', 'newest');
   expect([machine.token, refuse('newest')]).toEqual(['newest', 'renewed']);
+});
+
+test('a token that is refused for a moment is tried again before all the expired ones, and not for ever', () => {
+  const { machine, start, enter, issue } = createMachine();
+  start();
+  enter('7', { bearerToken: 'first' });
+  for (const token of ['second', 'third', 'newest']) issue('7', token);
+  const used = Array.from({ length: 10 }, () => {
+    const { token } = machine;
+    machine.refuseToken(token!);
+    return token;
+  });
+  expect(used).toEqual([
+    'newest',
+    'first',
+    'newest',
+    'second',
+    'newest',
+    'third',
+    'newest',
+    'newest',
+    'newest',
+    'newest',
+  ]);
 });
