@@ -1,6 +1,6 @@
 export type { ApiManager, SendOptions } from './api/apiManager';
 export { DISCONNECT_CAUSES, type DisconnectCause, type DisconnectCauseKey } from './api/disconnectCause';
-export { getExtraHeaders, type CallFacts } from './api/extraHeaders';
+export { getExtraHeaders } from './api/extraHeaders';
 export { PURGATORY_ROOM, type ContentCodec, type MainCamCommand, type UseLicense } from './api/wire';
 export type { AutoConnectorManager, AutoConnectResult } from './autoConnect/autoConnectorManager';
 export type { AutoConnectorOptions } from './autoConnect/autoConnectorOptions';

@@ -89,7 +89,7 @@ export type ConnectionCommands = {
   resetGroupCallNumbers: ExecutableAction;
   waitForSelectedChannels: ExecutableAction<void, SelectedChannels>;
   sendSelectedChannels: ExecutableAction<SelectedChannels>;
-  /** The room's token before it is used again. */
+  /** The server has refused this token: another one of the room takes its place, if there is any. */
   refuseConferenceToken: ExecutableAction<string>;
   /** Gives true when anything changed. */
   setRecvQuality: ExecutableAction<RecvQuality, boolean>;

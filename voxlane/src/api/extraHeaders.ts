@@ -1,4 +1,4 @@
-export type CallFacts = {
+type CallAnnouncement = {
   /** A placeholder in place of the microphone counts as muted. */
   isMutedAudio: boolean;
   isMutedVideo: boolean;
@@ -10,8 +10,8 @@ export type CallFacts = {
 };
 
 /** What the server wants to know of a call from the start, as header lines of the INVITE or of its answer. */
-export function getExtraHeaders(facts: CallFacts): string[] {
-  const { isMutedAudio, isMutedVideo, isRegistered, sessionId, isPresentationCall, remoteAddress } = facts;
+export function getExtraHeaders(call: CallAnnouncement): string[] {
+  const { isMutedAudio, isMutedVideo, isRegistered, sessionId, isPresentationCall, remoteAddress } = call;
   const headers = [`X-Pelora-Mic-State: ${isMutedAudio ? 0 : 1}`, `X-Pelora-MainCam-State: ${isMutedVideo ? 0 : 1}`];
   if (!isRegistered) headers.push('X-Pelora-Purgatory-Call: yes');
   if (sessionId) headers.push(`X-Pelora-Session: ${sessionId}`);

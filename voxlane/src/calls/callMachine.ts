@@ -6,6 +6,7 @@ import {
   type CallStateContexts,
   type EnteredRoom,
   enterRoom,
+  type IssuedToken,
   refuseToken,
   resolveCallStatus,
   resolveStateContext,
@@ -14,7 +15,6 @@ import {
 } from './callRecord';
 
 type Placed = { number: string; answer: boolean; extraHeaders?: readonly string[] };
-type IssuedToken = { token: string; conference: string; participantName: string };
 
 export type CallMachineEvent =
   | ({ type: 'CALL.CONNECTING' } & Placed)

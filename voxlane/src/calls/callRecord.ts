@@ -22,12 +22,12 @@ export type CallRecord = {
   pendingDisconnect?: boolean;
 };
 
-type IssuedToken = { token: string; conference: string; isRefused?: boolean };
+type KnownToken = { token: string; conference: string; isRefused?: boolean };
 
 /** All that is known of the call. It comes from several sides and in any order. */
 export type CallFacts = Omit<CallRecord, 'token' | 'conferenceForToken'> & {
   /** As they came, the newest last. */
-  tokens?: readonly IssuedToken[];
+  tokens?: readonly KnownToken[];
 };
 
 type Placed = { number: string; answer: boolean };
@@ -106,14 +106,13 @@ export function enterRoom(facts: CallFacts, { room, participantName, token, isDi
   return next;
 }
 
+export type IssuedToken = { token: string; conference: string; participantName: string };
+
 /**
  * Anybody in the conference can have such a token sent, so it renames nobody, and one for another room waits until that
  * room is entered.
  */
-export function takeToken(
-  facts: CallFacts,
-  { token, conference, participantName }: { token: string; conference: string; participantName: string },
-): CallFacts {
+export function takeToken(facts: CallFacts, { token, conference, participantName }: IssuedToken): CallFacts {
   // What the room calls its participant has lost its letter case on the way.
   const isOwn = facts.participantName?.toLowerCase() === participantName.toLowerCase();
   // The server also refuses a good one for a moment, while it changes the participant's role. It must not be lost for that.
@@ -139,7 +138,7 @@ export function refuseToken(facts: CallFacts, refused: string): CallFacts {
 /** So many renewals are honest; more of them are a flood, of which only the newest is kept. */
 const MAX_TOKENS = 20;
 
-function addToken(tokens: readonly IssuedToken[] = [], added: IssuedToken): readonly IssuedToken[] {
+function addToken(tokens: readonly KnownToken[] = [], added: KnownToken): readonly KnownToken[] {
   const others = tokens.filter(({ token, conference }) => token !== added.token || !isFor(conference)(added));
   return [...others.slice(0, MAX_TOKENS - 1), added];
 }
@@ -147,10 +146,10 @@ function addToken(tokens: readonly IssuedToken[] = [], added: IssuedToken): read
 /** A room's name has lost its letter case on the way, a token's conference has not. */
 const isFor =
   (room: string) =>
-  ({ conference }: IssuedToken) =>
+  ({ conference }: KnownToken) =>
     conference.toLowerCase() === room.toLowerCase();
 
-function listOwnTokens({ room, tokens = [] }: CallFacts): readonly IssuedToken[] {
+function listOwnTokens({ room, tokens = [] }: CallFacts): readonly KnownToken[] {
   return room === undefined ? [] : tokens.filter(isFor(room));
 }
 
@@ -158,7 +157,7 @@ function listOwnTokens({ room, tokens = [] }: CallFacts): readonly IssuedToken[]
  * The newest, until the server refuses it: then the first that it has not refused, since forged ones come after the good
  * one. If it refuses them all, the newest again.
  */
-function findToken(facts: CallFacts): IssuedToken | undefined {
+function findToken(facts: CallFacts): KnownToken | undefined {
   const own = listOwnTokens(facts);
   const newest = own.at(-1);
   return newest?.isRefused ? (own.find(({ isRefused }) => !isRefused) ?? newest) : newest;

@@ -170,7 +170,7 @@ export class CallStateMachine extends BaseStateMachine<typeof callMachine> {
     this.offer(event, (message) => log(`[CallStateMachine] ${message}`));
   }
 
-  /** The room's token before it is used again, if there is one. */
+  /** The server has refused this token: another one of the room takes its place, if there is any. */
   refuseToken(token: string): void {
     if (token === this.token) this.send({ type: 'CALL.TOKEN_REFUSED', token });
   }

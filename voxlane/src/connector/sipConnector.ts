@@ -297,7 +297,7 @@ export class SipConnector extends ConnectorManagers {
     return this.callManager.getRemoteStreams();
   }
 
-  /** To be told when the server refuses a request with the token of the present room. */
+  /** The server has refused this token: another one of the room takes its place, if there is any. */
   refuseConferenceToken(token: string): void {
     this.callManager.stateMachine.refuseToken(token);
   }
