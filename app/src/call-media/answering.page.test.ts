@@ -7,10 +7,10 @@ import { actAs, hangUp, placeCall, startCallPage, type CallPage } from '../testi
 
 const isMuted = ({ root }: CallPage) => root.mediaDevicesStore.state.systemDevices.getUserMediaSettings().isMutedAudio;
 
-/** Anna calls Ben. `isTaken` tells her side of it. */
-async function ring({ root, server }: CallPage) {
+/** Anna calls, by default Ben. `isTaken` tells her side of it. */
+async function ring({ root, server }: CallPage, number = '1002') {
   const anna = await (await actAs(server, 'anna')).register('Anna Berg');
-  const isTaken = anna.call('1002', createCamera('red', 1500)).then(
+  const isTaken = anna.call(number, createCamera('red', 1500)).then(
     () => true,
     () => false,
   );
@@ -18,7 +18,8 @@ async function ring({ root, server }: CallPage) {
   return { isTaken };
 }
 
-const startAnsweringPage = () => startCallPage({ stored: { appSettingsStore: { isAutoAnswer: true } } });
+const startAnsweringPage = (signedInAs: 'ben' | 'clara' = 'ben') =>
+  startCallPage({ signedInAs, stored: { appSettingsStore: { isAutoAnswer: true } } });
 
 test.each(['user', 'session'])('answering ends the call on the %s connection first', async (kind) => {
   const page = await startCallPage();
@@ -91,6 +92,22 @@ test.each([
   await hangUp(page.root);
   expect(isMuted(page)).toBe(staysMuted);
 });
+
+test.each([false, true])(
+  "an interpreter isn't heard after an automatic answer, muted before or not (%s), but in the call that she places next",
+  async (wasMuted) => {
+    const page = await startAnsweringPage('clara');
+    const { root } = page;
+    await when(() => root.profileStore.state.data.hasInterpreter());
+    if (wasMuted) root.mediaDevicesStore.executableActions.muteAudioFromUser.execute();
+    await ring(page, '1003');
+    await root.answerAndMaybeMuteMicrophone();
+    await when(() => root.userConnectionStateStore.state.hasCallActive());
+    expect(isMuted(page)).toBe(true);
+    await placeCall(root, '3001');
+    expect(isMuted(page)).toBe(false);
+  },
+);
 
 test('after a declined call the user can mute the microphone', async () => {
   const page = await startAnsweringPage();

@@ -43,7 +43,6 @@ export type CommonPorts = {
   profile?: ProfilePort;
   keyboardShortcuts?: KeyboardShortcutsPort;
   mediaSession?: MediaSessionPort;
-  getAutoAnswerSettings?(): { isAutoAnswer: boolean; isAutoMute: boolean };
   autoAnswer?: { onAnswered(): void };
   /** For calls whose purpose is to present the camera's picture. */
   secondStreamPresentation?: { hasPresentationSecondStreamCall(): boolean; showShareNotAvailable(): void };

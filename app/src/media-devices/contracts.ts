@@ -70,6 +70,8 @@ export type UserMediaSettings = {
   isMutedAudioByClient: boolean;
   isMutedAudioByServer: boolean;
   isMutedAudioByUser: boolean;
+  /** Since an automatic answer, whether it was muted before or not. */
+  isMutedAudioAutomatically: boolean;
   isMutedVideo: boolean;
   isMutedVideoByServer: boolean;
   isMutedVideoByUser: boolean;
@@ -334,6 +336,8 @@ export type UserMediaActions = {
   muteAudioFromUser: Action;
   /** For a call that was answered by itself: the next start knows nothing of it. */
   muteAudioAutomatically: Action;
+  /** The microphone is as it was before that answer, unless the user has opened it meanwhile. */
+  endAutomaticMute: Action;
   muteVideoFromUser: Action;
   unmuteAudioFromClient: Action;
   unmuteVideoFromClient: Action;

@@ -33,7 +33,6 @@ export class IncomingCallService extends CoordinatorService {
     'incoming call failed',
   );
   private readonly answering = new LatestRequest();
-  private readonly automaticMuteListeners = new Set<() => void>();
 
   answer({ isAutomatic }: { isAutomatic: boolean }): AbortableRequest<CallResult> {
     // A second press, or one that comes too late, must not end the call that the user is in.
@@ -43,7 +42,7 @@ export class IncomingCallService extends CoordinatorService {
     return this.answering.start(async (signal) => {
       const call = await this.take(signal);
       signal.throwIfAborted();
-      if (call && isAutomatic) this.applyAutoAnswerSettings();
+      if (call && isAutomatic) this.reporter.attempt(() => this.coreApi.autoAnswer?.onAnswered());
       return call;
     });
   }
@@ -55,12 +54,6 @@ export class IncomingCallService extends CoordinatorService {
     } catch (error) {
       if (!isCancellation(error)) throw error;
     }
-  }
-
-  /** Tells when an automatic answer has muted a microphone that was open. */
-  subscribeAutomaticMute(listener: () => void): () => void {
-    this.automaticMuteListeners.add(listener);
-    return () => void this.automaticMuteListeners.delete(listener);
   }
 
   cancel(): void {
@@ -119,14 +112,6 @@ export class IncomingCallService extends CoordinatorService {
     await waitUntil(hasEndedCall, signal);
     // Whatever else follows the end of that call has to be done before the next one begins.
     await createCancelableDelay(0);
-  }
-
-  private applyAutoAnswerSettings(): void {
-    const isMuted = () => this.media.systemDevices.getUserMediaSettings().isMutedAudioByUser;
-    const wasMuted = isMuted();
-    this.reporter.attempt(() => this.coreApi.autoAnswer?.onAnswered());
-    if (wasMuted || !isMuted()) return;
-    for (const listener of this.automaticMuteListeners) listener();
   }
 
   private isIncomingTemporary(): boolean {

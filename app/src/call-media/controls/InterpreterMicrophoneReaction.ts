@@ -5,7 +5,7 @@ import { CoordinatorReaction } from '../store/CoordinatorReaction';
 import { Reporter } from '../store/Reporter';
 import { endAll, followInterpreterRole } from '../store/watching';
 
-/** An interpreter's call begins with the microphone open. */
+/** An interpreter's call begins with the microphone open, unless an automatic answer has muted it. */
 export class InterpreterMicrophoneReaction extends CoordinatorReaction {
   private readonly reporter = new Reporter(
     this.coreApi,
@@ -28,10 +28,10 @@ export class InterpreterMicrophoneReaction extends CoordinatorReaction {
   }
 
   private openMicrophone(): void {
-    const { isMutedAudio, isFakeMic } = this.media.systemDevices.getUserMediaSettings();
+    const { isMutedAudio, isMutedAudioAutomatically, isFakeMic } = this.media.systemDevices.getUserMediaSettings();
     const isAvailableMic = this.media.systemDevices.getAudioInputSettings().isAvailable;
     this.reporter.log('sync interpreter microphone', { isAvailableMic, isMutedAudio, isFakeMic });
-    if (!isMutedAudio || isFakeMic || !isAvailableMic) return;
+    if (!isMutedAudio || isMutedAudioAutomatically || isFakeMic || !isAvailableMic) return;
     this.reporter.log('unmute audio from client');
     this.reporter.fire(this.mediaActions.setLocalMediaMute, { device: 'microphone', isMuted: false });
   }

@@ -15,7 +15,7 @@ export type CallMediaInputs = {
   /** One whose commands needn't be awaited. */
   notificator: Notificator;
   incomingCall?: IncomingCallPort;
-  autoAnswerSettingsStore?: { isAutoAnswer: boolean; isAutoMute: boolean; isAutoFullscreenMode: boolean };
+  autoAnswerSettingsStore?: { isAutoMute: boolean; isAutoFullscreenMode: boolean };
   profileStore?: { data: { hasInterpreter(): boolean } };
   actionsOrchestrator?: KeyboardActionsOrchestrator;
   isAutoShareSecondCamera?: boolean;
@@ -44,10 +44,6 @@ export function createCallMediaCoordinatorFromCore({
       mediaSession: createMediaSessionAdapter(),
       secondCameraNotifications: createSecondCameraNotifications(notificator),
       cameraPermissionNotifications: createCameraPermissionNotifications(notificator),
-      getAutoAnswerSettings: () => ({
-        isAutoAnswer: autoAnswerSettings?.isAutoAnswer ?? false,
-        isAutoMute: autoAnswerSettings?.isAutoMute ?? false,
-      }),
       autoAnswer: autoAnswerSettings && {
         onAnswered: () => {
           if (autoAnswerSettings.isAutoMute) mediaActions.muteAudioAutomatically.execute();

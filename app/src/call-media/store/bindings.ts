@@ -15,7 +15,6 @@ export function normalizeCoordinatorPort(
   }
   return {
     ...ports,
-    getAutoAnswerSettings: input.getAutoAnswerSettings?.bind(input),
     onError: input.onError?.bind(input),
     connections: bindings.map(({ connection }) => connection),
     incomingConnection,

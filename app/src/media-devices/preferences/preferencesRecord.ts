@@ -32,7 +32,7 @@ export function readPreferences({
     share: { resolutionId: shareSettings.resolution.id },
     userMedia: {
       audioVolume: volumeBeforeAutomaticMute ?? userMedia.volumeAudio,
-      isMutedAudioByUser: userMedia.isMutedAudioByUser && volumeBeforeAutomaticMute === undefined,
+      isMutedAudioByUser: userMedia.isMutedAudioByUser && !volumeBeforeAutomaticMute,
       isMutedVideoByUser: userMedia.isMutedVideoByUser,
       isSelfViewHidden: userMedia.isHiddenSelfView,
     },

@@ -83,6 +83,8 @@ test('a microphone that an automatic answer has muted is open at the next start,
   actions.unmuteAudioFromClient.execute();
   actions.muteAudioFromUser.execute();
   expect(await readNext()).toMatchObject({ isMutedAudio: true });
+  actions.muteAudioAutomatically.execute();
+  expect(await readNext()).toMatchObject({ isMutedAudio: true });
 });
 
 test('a picture that is chosen and removed at once is gone', async () => {

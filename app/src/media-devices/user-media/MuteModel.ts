@@ -15,7 +15,7 @@ export const MuteModel = types
     volumeAudio: MAX_AUDIO_VOLUME,
     /** What unmuting returns to. */
     volumeAudioSaved: MAX_AUDIO_VOLUME,
-    /** There as long as the microphone is muted because a call was answered by itself. The user has chosen this volume. */
+    /** Kept from an automatic answer that mutes until the user opens the microphone or the call ends. 0: it was muted. */
     volumeBeforeAutomaticMute: types.maybe(types.number),
     isMutedAudioByUser: false,
     isMutedAudioByInternal: false,
@@ -72,10 +72,13 @@ export const MuteModel = types
       this.setVolumeAudio(0);
     },
     muteAudioAutomatically() {
-      if (self.isMutedAudioByUser) return;
-      const { volumeAudio } = self;
+      const volume = self.isMutedAudioByUser ? 0 : self.volumeAudio;
       this.muteAudioFromUser();
-      self.volumeBeforeAutomaticMute = volumeAudio;
+      self.volumeBeforeAutomaticMute ??= volume;
+    },
+    endAutomaticMute() {
+      this.setVolumeAudio(self.volumeBeforeAutomaticMute ?? self.volumeAudio);
+      self.volumeBeforeAutomaticMute = undefined;
     },
     unmuteAudioFromClient() {
       this.setVolumeAudio(self.volumeAudioSaved);

@@ -80,6 +80,7 @@ export const UserMedia = types
         isMutedAudioByClient: self.isMutedAudioByClient,
         isMutedAudioByServer: self.isMutedAudioByServer,
         isMutedAudioByUser: self.isMutedAudioByUser,
+        isMutedAudioAutomatically: self.volumeBeforeAutomaticMute !== undefined,
         isMutedVideo: self.isMutedVideo,
         isMutedVideoByServer: self.isMutedVideoByServer,
         isMutedVideoByUser: self.isMutedVideoByUser,

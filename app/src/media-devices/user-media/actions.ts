@@ -26,6 +26,7 @@ export const userMediaActions: ActionFactories<UserMediaActions> = {
     userMedia.unmuteAudioFromClient();
     userMedia.setMutedAudioByServerIfServerControl(false);
   }),
+  endAutomaticMute: change((userMedia) => userMedia.endAutomaticMute()),
   muteVideoFromUser: change((userMedia) => {
     userMedia.muteVideoFromUser();
     userMedia.setMutedVideoByServerIfServerControl(true);
