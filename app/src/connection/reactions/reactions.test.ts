@@ -157,6 +157,51 @@ describe('the connection', () => {
     expect([server.sockets.length, state.hasCallActive()]).toEqual([1, true]);
   });
 
+  test('ends at once with the call of whoever is no longer signed in', async () => {
+    const { server, isReady, call } = startReady();
+    await pass(1000);
+    const session = await call();
+    runInAction(() => isReady.set(false));
+    session.endRemotely();
+    await pass(1000);
+    expect(server.openSockets).toHaveLength(0);
+  });
+
+  test.each<[string, (rig: ReturnType<typeof startReady>) => Promise<void>]>([
+    [
+      'the client ends just after a call',
+      async ({ login, call, destroy }) => {
+        await pass(1000);
+        const session = await call();
+        runInAction(() => (login.password = 'new'));
+        session.endRemotely();
+        await pass(1000);
+        destroy();
+      },
+    ],
+    [
+      'the client ends after a refusal',
+      async ({ server, destroy }) => {
+        server.answers.REGISTER = '403 Forbidden';
+        await pass(1000);
+        destroy();
+      },
+    ],
+    [
+      'the user signs out after a refusal',
+      async ({ server, isReady }) => {
+        server.answers.REGISTER = '403 Forbidden';
+        await pass(1000);
+        runInAction(() => isReady.set(false));
+      },
+    ],
+  ])('stays closed when %s', async (_, end) => {
+    const rig = startReady();
+    await end(rig);
+    await pass(600_000);
+    expect([rig.server.sockets.length, rig.take('profile')]).toEqual([1, []]);
+  });
+
   test('is tried again where the server has refused something else than the login', async () => {
     const requestSipServerIp = vi.fn<ConnectionStateServerApi['requestSipServerIp']>(() => refused(403));
     const { server, take } = startReady({
