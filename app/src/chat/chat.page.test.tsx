@@ -124,6 +124,29 @@ test('a long chat opens at its end and draws few rows; all are reached, and what
   expect(panel.getByRole('list').element().ariaLive).toBeNull();
 });
 
+test('whoever is writing goes on after an emoji, a removed answer and a closed poll, and nobody else is led to write', async () => {
+  await openChat('ben', '3001');
+  await button('Select emoji').click();
+  await button('ALIEN').first().click();
+  await userEvent.keyboard(' says ');
+  await button('Add poll').click();
+  await page.getByPlaceholder('Add option').click();
+  await userEvent.keyboard('Thi');
+  await expect.element(page.getByPlaceholder('Option 3')).toHaveFocus();
+  await button('Remove').first().click();
+  await userEvent.keyboard('rd');
+  await expect.element(page.getByPlaceholder('Option 2')).toHaveValue('Third');
+  await userEvent.keyboard('{Escape}hi');
+  await expect.element(input).toHaveValue('👽 says hi');
+
+  await panel.getByText('No messages').click();
+  await button('Add poll').click();
+  await expect.element(page.getByLabelText('Poll topic')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByLabelText('Poll topic')).not.toBeInTheDocument();
+  expect(document.activeElement).toBe(document.body);
+});
+
 test('what is half written waits while the user looks elsewhere, and for a call that comes back', async () => {
   const { root, enter } = await openChat('ben', '3001');
   await input.fill('Half a sen');

@@ -13,6 +13,16 @@ export const resolveBlurringClick = resolveEventHandler((event: MouseEvent<HTMLE
   return preventDefault(event);
 });
 
+/**
+ * For the press of a mouse on what is only clicked, not selected or typed into: whoever is writing goes on. Nobody else has
+ * the focus afterwards, since Space is to talk, and Enter to call.
+ */
+export const keepWriting = (event: MouseEvent) => {
+  event.preventDefault();
+  const { activeElement } = document;
+  if (activeElement instanceof HTMLElement && !activeElement.matches(':read-write')) activeElement.blur();
+};
+
 /** For what never keeps the focus of a mouse. By key it stays reachable. */
 export const blurUnlessByKey = (event: FocusEvent<HTMLElement>) => {
   if (!event.currentTarget.matches(':focus-visible')) blurCurrentTarget(event);

@@ -1,8 +1,16 @@
-import { EmojiPickerFull, Fab, getEmojiRecord, Menu, MessageForm, useFormatMessage } from '@pelora/clients-ui';
+import {
+  EmojiPickerFull,
+  Fab,
+  getEmojiRecord,
+  Menu,
+  MessageForm,
+  useFocus,
+  useFormatMessage,
+} from '@pelora/clients-ui';
 import { usePropsView } from '@pelora/framework';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, type Ref, useState } from 'react';
 
 import { ChatMessageFormPresenter, type MessageFormProps } from './ChatMessageFormPresenter';
 import type { ChatMessageFormStore } from './createChatMessageFormStore';
@@ -43,8 +51,9 @@ function ChatEmojiPicker({ onSelect }: { onSelect: (character: string) => void }
 const ChatMessageInput = observer(function ChatMessageInput({
   getFields,
   onSendMessage,
+  inputRef,
   children,
-}: MessageFormProps & { children: ReactNode }) {
+}: MessageFormProps & { inputRef: Ref<HTMLTextAreaElement>; children: ReactNode }) {
   const formatMessage = useFormatMessage();
   const { getValue, onChange } = getFields().getTextMessageField();
   return (
@@ -52,6 +61,7 @@ const ChatMessageInput = observer(function ChatMessageInput({
       value={getValue()}
       placeholder={formatMessage(texts.chatTextareaPlaceholder)}
       maxInputLength={MESSAGE_MAX_LENGTH}
+      forwardedRef={inputRef}
       onChange={onChange}
       onSend={onSendMessage}
     >
@@ -62,6 +72,7 @@ const ChatMessageInput = observer(function ChatMessageInput({
 
 function ChatInputMenu({ isPollsEnabled, ...form }: MessageFormProps & WithPolls) {
   const formatMessage = useFormatMessage();
+  const { elementRef: inputRef, setFocus } = useFocus<HTMLTextAreaElement>();
   const [isPollOpen, setPollOpen] = useState(false);
   const [isEmojiOpen, setEmojiOpen] = useState(false);
   const sendPoll = () => {
@@ -72,9 +83,10 @@ function ChatInputMenu({ isPollsEnabled, ...form }: MessageFormProps & WithPolls
   const addEmoji = (character: string) => {
     setEmojiOpen(false);
     form.getFields().applyToTextMessageField(character);
+    setFocus();
   };
   return (
-    <ChatMessageInput {...form}>
+    <ChatMessageInput {...form} inputRef={inputRef}>
       {isPollsEnabled && (
         <PopOver icon="add_chart" title={formatMessage(texts.chatAddPoll)} isOpen={isPollOpen} setOpen={setPollOpen}>
           <PollForm fields={form.getFields()} onSubmit={sendPoll} />

@@ -13,10 +13,10 @@ import {
 } from '@pelora/clients-ui';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import { type Ref, useEffect, useRef } from 'react';
+import { type Ref, useEffect, useRef, useState } from 'react';
 
 import type { FormFields } from './ChatMessageFormPresenter';
-import { POLL_OPTION_MAX_LENGTH, POLL_QUESTION_MAX_LENGTH } from './formModels';
+import { POLL_MAX_OPTIONS, POLL_OPTION_MAX_LENGTH, POLL_QUESTION_MAX_LENGTH } from './formModels';
 
 type Props = { fields: FormFields };
 type SubmitProps = Props & { onSubmit: () => void };
@@ -39,7 +39,14 @@ function PollQuestionField({ fields }: Props) {
   const formatMessage = useFormatMessage();
   const { getValue, onChange, getError, hasValid } = fields.getPollQuestionField();
   const inputRef = useRef<HTMLInputElement>(null);
-  useEffect(() => inputRef.current?.focus({ preventScroll: true }), []);
+  useEffect(() => {
+    const { activeElement: previous, body } = document;
+    inputRef.current?.focus({ preventScroll: true });
+    return () => {
+      // That isn't always the message: whoever wasn't writing may want to hold Space and talk.
+      if (document.activeElement === body && previous instanceof HTMLElement) previous.focus({ preventScroll: true });
+    };
+  }, []);
   return (
     <BoundTextField
       {...{ getValue, onChange, getError, hasValid }}
@@ -56,15 +63,11 @@ const PollOptionInput = observer(function PollOptionInput({
   index,
   value,
   inputRef,
-}: Props & { index: number; value: string; inputRef?: Ref<HTMLInputElement> }) {
+  onRemove,
+}: Props & { index: number; value: string; inputRef?: Ref<HTMLInputElement>; onRemove: () => void }) {
   const formatMessage = useFormatMessage();
   const removeButton = (
-    <IconButton
-      icon="close"
-      size="small"
-      title={formatMessage(texts.pollOptionRemove)}
-      onClick={() => fields.removePollOption(index)}
-    />
+    <IconButton icon="close" size="small" title={formatMessage(texts.pollOptionRemove)} onClick={onRemove} />
   );
   return (
     <Field
@@ -98,6 +101,12 @@ const PollNewOptionField = observer(function PollNewOptionField({
 const PollOptionsFieldset = observer(function PollOptionsFieldset({ fields }: Props) {
   const formatMessage = useFormatMessage();
   const options = fields.getPollOptions();
+  /** Whoever is typing an answer goes on in it while one before it is removed. */
+  const [keys, setKeys] = useState(() => Array.from({ length: POLL_MAX_OPTIONS }, (_, index) => index));
+  const remove = (index: number) => {
+    fields.removePollOption(index);
+    setKeys([...keys.toSpliced(index, 1), keys[index]!]);
+  };
   // The user goes on typing in the answer that the first character has made.
   const isFocusDue = useRef(false);
   const focusIfDue = (input: HTMLInputElement | null) => {
@@ -110,10 +119,10 @@ const PollOptionsFieldset = observer(function PollOptionsFieldset({ fields }: Pr
       <legend className={block.element('legend')}>{formatMessage(texts.pollOptionsLegend)}</legend>
       {options.map((value, index) => (
         <PollOptionInput
-          // oxlint-disable-next-line react/no-array-index-key -- an answer is known by its position
-          key={index}
+          key={keys[index]}
           {...{ fields, index, value }}
           inputRef={index === options.length - 1 ? focusIfDue : undefined}
+          onRemove={() => remove(index)}
         />
       ))}
       {fields.canAddPollOption() && (

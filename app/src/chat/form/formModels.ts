@@ -7,9 +7,9 @@ import type { PollMode } from '../contracts';
 export const MESSAGE_MAX_LENGTH = 500;
 export const POLL_QUESTION_MAX_LENGTH = 100;
 export const POLL_OPTION_MAX_LENGTH = 50;
+export const POLL_MAX_OPTIONS = 5;
 const DEFAULT_POLL_MODE: PollMode = 'multiple';
 const MIN_OPTIONS = 2;
-const MAX_OPTIONS = 5;
 
 const createRequiredText = () =>
   createValidatedFieldModel(types.string, { initialValue: '', getRules: () => [requiredFieldRule] });
@@ -21,7 +21,7 @@ const PollOptionsModel = types
   .model('PollOptions', { options: types.optional(types.array(types.string), createEmptyOptions) })
   .views((self) => ({
     get canAdd() {
-      return self.options.length < MAX_OPTIONS;
+      return self.options.length < POLL_MAX_OPTIONS;
     },
     get canRemove() {
       return self.options.length > MIN_OPTIONS;

@@ -9,6 +9,7 @@ import {
   ExtendedDialPadKeys,
   Fab,
   Icon,
+  keepWriting,
   useClickOutside,
   useFocus,
   useKeyboardActions,
@@ -16,7 +17,7 @@ import {
 import type { KeyboardActionsOrchestrator } from '@pelora/sdk';
 import { messagesDescriptors } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import { type MouseEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 
 import type { CallHistoryStore } from '../../call-history';
 import type { KindOfCall } from '../../calls';
@@ -41,9 +42,6 @@ export type CallDialPadProps = AutocompleteResultsProps & {
 const DIAL_PAD_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0', '@'];
 
 const block = createBlock('call-dial-pad');
-
-/** A key or row that took the focus of its click would be pressed once more by the Enter that is meant to call. */
-const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 export function CallDialPad(props: CallDialPadProps) {
   const { connectionDialedSettingsFormStore: form } = useConnectionDialedSettingsForm(props);
@@ -135,11 +133,11 @@ const DialPadForm = observer(function DialPadForm({
         />
       </div>
       {isTyping && autocomplete ? (
-        <div ref={resultsRef} onMouseDown={keepFocus}>
+        <div ref={resultsRef} onMouseDown={keepWriting}>
           <AutocompleteResults {...props} filteredContacts={autocomplete.filteredContacts} />
         </div>
       ) : (
-        <div className={block.element('keys')} onMouseDown={keepFocus}>
+        <div className={block.element('keys')}>
           <ExtendedDialPad>
             <ExtendedDialPadKeys
               muted

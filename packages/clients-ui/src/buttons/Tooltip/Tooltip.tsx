@@ -4,7 +4,7 @@ import { resolveGetBemMods } from '@pelora/utils';
 import type { ReactNode } from 'react';
 
 import { createBlock } from '../../className';
-import type { ClickHandler } from '../../clicks';
+import { type ClickHandler, keepWriting } from '../../clicks';
 import { useFormatMessage } from '../../translations/TranslationsContext';
 import { IconButton } from '../IconButton/IconButton';
 
@@ -40,7 +40,7 @@ export function Tooltip({ children, type, nowrap = true, onClose, closeTitle }: 
     <span className={block(getModifiers({ nowrap, type }))}>
       {children}
       {onClose && (
-        <span className={block.element('close-button')}>
+        <span className={block.element('close-button')} onMouseDown={keepWriting}>
           <CloseButton title={closeTitle} onClick={onClose} />
         </span>
       )}

@@ -10,12 +10,12 @@ function Form({ onSend }: { onSend: (text: string) => void } & Omit<MessageFormP
   return <MessageForm value={text} placeholder="Message" onChange={setText} onSend={() => onSend(text)} />;
 }
 
-test('Enter and the button send and keep the focus, Shift+Enter begins a line', async () => {
+test('Enter, held or not, and the button send once and keep the focus, Shift+Enter begins a line', async () => {
   const onSend = vi.fn();
   mount(<Form onSend={onSend} />);
   const input = page.getByPlaceholder('Message');
   await input.click();
-  await userEvent.keyboard('One{Shift>}{Enter}{/Shift}two{Enter}');
+  await userEvent.keyboard('One{Shift>}{Enter}{/Shift}two{Enter>3/}');
   expect(onSend.mock.calls).toEqual([['One\ntwo']]);
   await page.getByRole('button').click();
   expect(onSend).toHaveBeenCalledTimes(2);

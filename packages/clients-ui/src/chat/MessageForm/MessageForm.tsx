@@ -2,7 +2,7 @@ import './MessageForm.css';
 
 import { type Locale, translationsActions } from '@pelora/translations';
 import { preventDefault } from '@pelora/utils';
-import { type KeyboardEvent, type ReactNode, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
 
 import { Fab } from '../../buttons/Fab/Fab';
 import { createBlock } from '../../className';
@@ -15,6 +15,8 @@ export type MessageFormProps = {
   disabled?: boolean;
   /** Further buttons, before the one that sends. */
   children?: ReactNode;
+  /** Receives the input element. */
+  forwardedRef?: Ref<HTMLTextAreaElement>;
   onChange?: (text: string) => void;
   onSend?: () => void;
   onBlur?: () => void;
@@ -29,11 +31,13 @@ export function MessageForm({
   maxInputLength,
   disabled = false,
   children,
+  forwardedRef,
   onChange,
   onSend,
   onBlur,
 }: MessageFormProps) {
   const inputRef = useRef<HTMLTextAreaElement>(null);
+  useImperativeHandle(forwardedRef, () => inputRef.current!, []);
   // No text of the components' own channel says it.
   const sendTitle = translationsActions[useLocale() as Locale].send;
 
@@ -45,7 +49,8 @@ export function MessageForm({
     // Enter may also choose a word that is being composed.
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
     preventDefault(event);
-    send();
+    // One that is held may have chosen an emoji, which has led here.
+    if (!event.repeat) send();
   };
 
   return (

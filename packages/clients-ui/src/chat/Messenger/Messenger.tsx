@@ -1,9 +1,10 @@
 import './Messenger.css';
 
-import type { ReactNode } from 'react';
+import type { MouseEvent, ReactNode } from 'react';
 
 import { ScrollContent, type ScrollContentProps } from '../../blocks/ScrollContent/ScrollContent';
 import { createBlock } from '../../className';
+import { keepWriting } from '../../clicks';
 
 export type MessageListProps = Pick<ScrollContentProps, 'ref' | 'contentRef' | 'onScroll'> & {
   /** `MessengerMessage` elements. */
@@ -14,9 +15,18 @@ export type MessageListProps = Pick<ScrollContentProps, 'ref' | 'contentRef' | '
 
 const block = createBlock('messenger');
 
+/** Also in the menus of the form, whose presses React hands up. */
+const keepWritingAtButtons = (event: MouseEvent) => {
+  if (event.target instanceof Element && event.target.closest('button')) keepWriting(event);
+};
+
 /** Holds a `MessageList` and, below it, a `MessageForm`. */
 export function Messenger({ children }: { children?: ReactNode }) {
-  return <div className={block()}>{children}</div>;
+  return (
+    <div className={block()} onMouseDown={keepWritingAtButtons}>
+      {children}
+    </div>
+  );
 }
 
 /** The messages, oldest first. Screen readers hear of new ones. */

@@ -5,7 +5,7 @@ import { noop } from '@pelora/utils';
 import type { ReactNode } from 'react';
 
 import { createBlock } from '../../className';
-import { type ClickHandler, resolveOwnClick } from '../../clicks';
+import { type ClickHandler, keepWriting, resolveOwnClick } from '../../clicks';
 import { DialpadField, type DialpadFieldProps } from '../../fields/DialpadField/DialpadField';
 import type { DialPadKeyProps, DialPadProps } from '../DialPad/DialPad';
 import { useKeyTone } from '../DialPad/useKeyTone';
@@ -31,7 +31,7 @@ export function ExtendedDialPadValue(props: DialpadFieldProps) {
 
 export function ExtendedDialPadKeys({ buttons, disabled = false, muted = false, onClick }: ExtendedDialPadKeysProps) {
   return (
-    <div className={block.element('pad')}>
+    <div className={block.element('pad')} onMouseDown={keepWriting}>
       {buttons.map((key) => (
         <ExtendedDialPadItem
           key={key}
@@ -81,5 +81,9 @@ export function ExtendedDialPadButton({ children, disabled = false, onClick }: E
 
 /** Three places: beside, under and beside the keys. */
 export function ExtendedDialPadFooter({ children }: { children?: ReactNode }) {
-  return <div className={block.element('footer')}>{children}</div>;
+  return (
+    <div className={block.element('footer')} onMouseDown={keepWriting}>
+      {children}
+    </div>
+  );
 }

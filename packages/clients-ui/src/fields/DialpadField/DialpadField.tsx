@@ -12,6 +12,7 @@ import {
 } from 'react';
 
 import { createBlock } from '../../className';
+import { keepWriting } from '../../clicks';
 import { useFormatMessage } from '../../translations/TranslationsContext';
 import { resolvePaste } from '../pasting';
 
@@ -121,8 +122,7 @@ export function DialpadField({
               role="button"
               tabIndex={-1}
               aria-disabled={disabled}
-              // The input keeps the focus, so that typing can go on.
-              onMouseDown={(event) => event.preventDefault()}
+              onMouseDown={keepWriting}
               onClick={disabled ? undefined : () => onClickHint()}
             >
               {hint}
@@ -130,7 +130,7 @@ export function DialpadField({
           </div>
         )}
         {icon && (
-          <div className={block.element('icon')} tabIndex={iconTabindex}>
+          <div className={block.element('icon')} tabIndex={iconTabindex} onMouseDown={keepWriting}>
             {icon}
           </div>
         )}

@@ -6,7 +6,7 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 
 import { Button, type ButtonProps } from '../../buttons/Button/Button';
 import { createBlock } from '../../className';
-import { resolveOwnClick } from '../../clicks';
+import { keepWriting, resolveOwnClick } from '../../clicks';
 import { type TransitionProps, withTransition } from '../../helpers/withTransition';
 import { Icon } from '../../icons/Icon/Icon';
 import { IconText, type IconTextProps } from '../../icons/IconText/IconText';
@@ -106,7 +106,11 @@ function AnimatedSnackbar({
   });
 
   return (
-    <div className={block(modifiers)} onClick={autoHide ? dismiss : undefined}>
+    <div
+      className={block(modifiers)}
+      onMouseDown={autoHide ? keepWriting : undefined}
+      onClick={autoHide ? dismiss : undefined}
+    >
       <div ref={transitionRef} className={block.element('surface')} role="status" aria-relevant="additions">
         <div className={block.element('label')}>
           {icon ? (
@@ -118,7 +122,7 @@ function AnimatedSnackbar({
           )}
         </div>
         {(hasActions || !notClosable) && (
-          <div className={block.element('actions')} aria-atomic="true">
+          <div className={block.element('actions')} aria-atomic="true" onMouseDown={keepWriting}>
             {actions.map(({ key, text, color, callback }) => (
               <Button key={key} size="small" color={color} onClick={callback}>
                 {text}

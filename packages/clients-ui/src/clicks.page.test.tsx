@@ -1,0 +1,85 @@
+import type { ReactElement } from 'react';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { Tooltip } from './buttons';
+import { Messenger, MessengerMessage } from './chat';
+import { ExtendedDialPadKeys } from './controls';
+import { DialpadField } from './fields';
+import { Menu } from './menus';
+import { Snackbar } from './overlays';
+import { mount } from './testing';
+
+const message = page.getByLabelText('Message');
+const button = <button type="button">Press</button>;
+const ignore = () => {};
+
+const places: Record<string, ReactElement> = {
+  'in the chat': <Messenger>{button}</Messenger>,
+  "in a menu of the chat's": (
+    <Messenger>
+      <Menu parentOpen renderAnchor={() => null}>
+        {button}
+      </Menu>
+    </Messenger>
+  ),
+  'on a dial pad': <ExtendedDialPadKeys muted buttons={['Press']} />,
+  'in a dial field': <DialpadField value="1" icon={button} />,
+  'that closes a toast': <Snackbar closeActionText="Press" onHide={ignore} />,
+  'that closes a bubble': <Tooltip closeTitle="Press" onClose={ignore} />,
+};
+
+test.each(Object.keys(places))('whoever is writing goes on after a click on a button %s', async (where) => {
+  mount(
+    <>
+      <input aria-label="Message" />
+      {places[where]}
+    </>,
+  );
+  await message.click();
+  await page.getByRole('button', { name: 'Press' }).click();
+  await userEvent.keyboard('on');
+  await expect.element(message).toHaveValue('on');
+});
+
+test('a toast that a click closes leaves the focus with whoever is writing, wherever it is clicked', async () => {
+  mount(
+    <>
+      <input aria-label="Message" />
+      <Snackbar autoHide onHide={ignore}>
+        Saved
+      </Snackbar>
+    </>,
+  );
+  await message.click();
+  await page.getByText('Saved').click();
+  await expect.element(message).toHaveFocus();
+});
+
+test('after a click on a key nobody has the focus who could not write there: Space is to talk', async () => {
+  mount(
+    <>
+      <DialpadField readOnly label="Sent" />
+      <ExtendedDialPadKeys muted buttons={['1']} />
+    </>,
+  );
+  const key = page.getByRole('button', { name: '1' });
+  for (const focused of [key, page.getByLabelText('Sent')]) {
+    (focused.element() as HTMLElement).focus();
+    // oxlint-disable-next-line no-await-in-loop -- one after another is the purpose
+    await key.click();
+    expect(document.activeElement).toBe(document.body);
+  }
+});
+
+test('the text of a message can be selected, and a click on it ends the writing', async () => {
+  mount(
+    <Messenger>
+      <MessengerMessage renderCopyTextAction={() => null}>Hello</MessengerMessage>
+      <input aria-label="Message" />
+    </Messenger>,
+  );
+  await message.click();
+  await page.getByText('Hello').dblClick();
+  expect([getSelection()?.toString(), document.activeElement]).toEqual(['Hello', document.body]);
+});
