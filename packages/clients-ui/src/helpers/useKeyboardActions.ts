@@ -41,7 +41,10 @@ export function useKeyboardActions({
   onPressEscapeButton,
   onPressEnterButton,
 }: KeyboardActionsOptions): void {
-  const onEscape = useEffectEvent((event: KeyboardEvent) => onPressEscapeButton?.(event));
+  const onEscape = useEffectEvent((event: KeyboardEvent) => {
+    // Then it only gives up a half-composed word, as in Chinese.
+    if (!event.isComposing) onPressEscapeButton?.(event);
+  });
   const onEnter = useEffectEvent((event: KeyboardEvent) => {
     if (!onPressEnterButton || isEnterTaken(event) || (sparesFields && isInField(event))) return;
     // A dialog that closes gives the focus back within this press, which would then press the button that has opened it.
