@@ -71,6 +71,26 @@ test('by key, the focus moves on when its control goes, and by mouse it does not
   expect(document.activeElement).toBe(document.body);
 });
 
+function CallHistory() {
+  const [rows, setRows] = useState(['Ann', 'Bo', 'Cy']);
+  return rows.map((row) => (
+    <li key={row}>
+      <button>{`Call ${row}`}</button>
+      <button aria-label="Remove" onClick={() => setRows(rows.filter((other) => other !== row))} />
+    </li>
+  ));
+}
+
+test('whoever removes several entries of a list by key calls nobody', async () => {
+  onTestFinished(keepFocus());
+  mount(<CallHistory />);
+  (button('Remove').nth(1).element() as HTMLElement).focus();
+  for (const next of ['Call Cy', 'Call Ann']) {
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => document.activeElement?.previousElementSibling?.textContent).toBe(next);
+  }
+});
+
 /** Once the focus has been left with nobody, which is told by the place from which Tab goes on. */
 const untilNobodyHasIt = (place: Element) =>
   new Promise<void>((resolve) => place.addEventListener('blur', () => resolve(), { once: true }));

@@ -27,10 +27,18 @@ function describePlace(element: HTMLElement): Place {
   const region = element.parentElement?.closest(REGIONS) ?? document.body;
   // Side by side stand buttons there that have nothing in common: beside "Mute", say, "End the call".
   const isApart = region.matches(`${BARS}, ${SCREEN}`) && !element.closest('li');
+  // In a list the same button of the next entry: its first one may call somebody.
+  const isNamesake = (other: HTMLElement) =>
+    other.ariaLabel === element.ariaLabel &&
+    other.title === element.title &&
+    other.textContent === element.textContent &&
+    isUsable(other);
   const levels: Place['levels'] = [];
   for (let branch: Element = element; branch !== region && branch.parentElement; branch = branch.parentElement) {
-    const next = listControls(branch.nextElementSibling).find(isUsable);
-    const previous = listControls(branch.previousElementSibling).findLast(isUsable);
+    const after = listControls(branch.nextElementSibling);
+    const before = listControls(branch.previousElementSibling);
+    const next = after.find(isNamesake) ?? after.find(isUsable);
+    const previous = before.findLast(isNamesake) ?? before.findLast(isUsable);
     if (isApart && (next || previous || branch.parentElement === region)) break;
     levels.push({ parent: branch.parentElement, next, previous });
   }
