@@ -18,6 +18,7 @@ const dialField = <DialpadField />;
 
 test.each<[when: string, next: ReactElement, before: string[], pause: number, taken: string[]]>([
   ['typing goes on', dialField, ['t', 'h'], 200, []],
+  ['a mistake has just been taken back', dialField, ['t', 'Backspace'], 200, []],
   ['it is no dial field', <input key="next" />, ['t', 'h'], 200, ['x', '1', 'Enter']],
   ['somebody has stopped', dialField, ['t', 'h'], 1200, ['x', '1', 'Enter']],
   ['their own Enter has led there', dialField, ['h', 'Enter'], 200, ['x', '1', 'Enter']],

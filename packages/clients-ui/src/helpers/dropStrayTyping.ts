@@ -4,8 +4,8 @@ const DIAL_FIELD = '.dialpad-field *';
 /** In ms. Whoever has stopped for so long looks at what is there now. */
 const PAUSE = 1000;
 
-const isText = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
-  key.length === 1 && !altKey && !ctrlKey && !metaKey;
+const isTyping = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
+  key === 'Backspace' || (key.length === 1 && !altKey && !ctrlKey && !metaKey);
 
 const isForText = (target: EventTarget | null): target is Element =>
   target instanceof Element && target.matches(FIELDS) && !target.matches(DIAL_FIELD);
@@ -24,11 +24,11 @@ export function dropStrayTyping(): () => void {
     const { key, target, timeStamp } = event;
     const isStray = field?.isConnected === false && timeStamp - lastPress < PAUSE;
     lastPress = timeStamp;
-    if (isStray && !isForText(target) && (isText(event) || key === 'Enter' || key === 'Backspace')) {
+    if (isStray && !isForText(target) && (isTyping(event) || key === 'Enter')) {
       event.preventDefault();
       event.stopImmediatePropagation();
     } else if (key !== 'Shift') {
-      field = isText(event) && isForText(target) ? target : undefined;
+      field = isTyping(event) && isForText(target) ? target : undefined;
     }
   };
   const forget = () => {
