@@ -10,7 +10,7 @@ import { FeatureTourCoreApi, type TourHost } from './FeatureTourCoreApi';
 import { FeatureTourPresenter } from './FeatureTourPresenter';
 import { FeatureTourServerApi, type TourSources } from './FeatureTourServerApi';
 import { domLayoutObserver } from './page/DomLayoutObserver';
-import { HeldEnter } from './runner/HeldEnter';
+import { WithheldEnter } from './runner/WithheldEnter';
 import { buildFeatureTourCatalog, type StepConditions } from './steps/buildFeatureTourCatalog';
 
 export type TourKeys = { actionsOrchestrator: KeyboardActionsOptions['actionsOrchestrator']; actionsPriority: number };
@@ -36,16 +36,16 @@ const ActiveTour = observer(function ActiveTour({ store, ...props }: ViewProps &
   const isOver = entry === undefined;
   const isRunning = !isOver && !tour.hasPaused();
   // For a moment after the end, too, unless a dialog has ended the tour, which needs its keys.
-  const [isEnterHeld, setIsEnterHeld] = useState(false);
-  if (!isOver && isEnterHeld !== isRunning) setIsEnterHeld(isRunning);
+  const [isEnterWithheld, setIsEnterWithheld] = useState(false);
+  if (!isOver && isEnterWithheld !== isRunning) setIsEnterWithheld(isRunning);
   useEffect(() => {
-    if (!isOver || !isEnterHeld) return undefined;
-    const timer = setTimeout(() => setIsEnterHeld(false), TIME_TO_NOTICE);
+    if (!isOver || !isEnterWithheld) return undefined;
+    const timer = setTimeout(() => setIsEnterWithheld(false), TIME_TO_NOTICE);
     return () => clearTimeout(timer);
-  }, [isOver, isEnterHeld]);
+  }, [isOver, isEnterWithheld]);
 
   if (entry) return <Runner {...props} tour={tour} entry={entry} />;
-  return isEnterHeld && <HeldEnter {...props} />;
+  return isEnterWithheld && <WithheldEnter {...props} />;
 });
 
 function FeatureTourView({

@@ -6,10 +6,10 @@ import { useMessages } from '../../shared';
 import type { TourEvent } from '../engine/FeatureTourNavigateAction';
 import type { TourKeys } from '../FeatureTour';
 import type { StepEntry, TourView } from '../FeatureTourPresenter';
-import { HeldEnter } from './HeldEnter';
 import { TourOverlay } from './TourOverlay';
 import { TourTooltip } from './TourTooltip';
 import { useStepTarget } from './useStepTarget';
+import { WithheldEnter } from './WithheldEnter';
 
 type StepProps = TourKeys & { tour: TourView; entry: StepEntry };
 
@@ -86,5 +86,5 @@ export const FeatureTourRunner = observer(function FeatureTourRunner({
     };
   }, []);
   if (props.tour.hasPaused()) return null;
-  return target ? <RunningStep {...props} target={target} /> : <HeldEnter {...props} />;
+  return target ? <RunningStep {...props} target={target} /> : <WithheldEnter {...props} />;
 });

@@ -78,7 +78,7 @@ test('Enter confirms a dialog, but on its focused buttons and in what takes Ente
   expect(log).toEqual(['confirmed', 'sent', 'cancelled', 'pressed']);
 });
 
-test('whoever has Escape holds Enter too, and without a use for it leaves it to the browser alone', async () => {
+test('whoever has Escape withholds Enter too, and without a use for it leaves it to the browser alone', async () => {
   const log: string[] = [];
   const handlers: ((event: KeyboardEvent) => void)[] = [];
   const actionsOrchestrator = {

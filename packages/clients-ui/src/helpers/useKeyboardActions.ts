@@ -31,9 +31,9 @@ const isInField = ({ target }: KeyboardEvent) =>
   target instanceof Element && target.closest('input, textarea, select, [contenteditable]') !== null;
 
 /**
- * Takes Escape and Enter for what is on the screen. Whoever has Escape holds Enter as well: without a handler it confirms
- * nothing, neither here nor behind. Later handlers keep the place. On a focused button, "Cancel" for instance, Enter presses
- * that button and nothing else.
+ * Takes Escape and Enter for what is on the screen. Whoever has Escape withholds Enter as well: without a handler it
+ * confirms nothing, neither here nor behind. Later handlers keep the place. On a focused button, "Cancel" for instance, Enter
+ * presses that button and nothing else.
  */
 export function useKeyboardActions({
   actionsOrchestrator,

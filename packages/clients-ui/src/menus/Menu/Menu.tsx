@@ -5,8 +5,8 @@ import { KeyboardFocus, useOpenedByKeyboard } from '../KeyboardFocus';
 import { resolveMenuKeys } from '../menuKeys';
 import { MenuAnchor, MenuPanel, type MenuPanelProps } from '../MenuPanel/MenuPanel';
 import { Portal } from '../Portal/Portal';
-import { useHeldEnter } from '../useHeldEnter';
 import { useMenu, type UseMenuOptions } from '../useMenu';
+import { useWithheldEnter } from '../useWithheldEnter';
 
 /** What a menu tells its anchor. */
 export type MenuAnchorState = {
@@ -52,7 +52,7 @@ export function Menu({
     useDismiss(context, { capture: captured, enabled: canClose }),
   ]);
   const { isOpenedByKeyboard, onClickCapture } = useOpenedByKeyboard(isOpenToggle);
-  useHeldEnter(context);
+  useWithheldEnter(context);
 
   return (
     <MenuAnchor onKeyDown={resolveMenuKeys(context)}>

@@ -4,9 +4,9 @@ import { createDebugLogger } from '@pelora/features';
 import type { MenuOptions } from '../Menu/Menu';
 import { resolveMenuKeys } from '../menuKeys';
 import { MenuAnchor, MenuPanel } from '../MenuPanel/MenuPanel';
-import { useHeldEnter } from '../useHeldEnter';
 import { createPlacement, resolveFollowAnchor } from '../useMenu';
 import { useOpenToggle } from '../useOpenToggle';
+import { useWithheldEnter } from '../useWithheldEnter';
 
 export type ToggleMenuProps = Omit<MenuOptions, 'position' | 'canClose' | 'AllowRenderMenu'>;
 
@@ -39,7 +39,7 @@ export function ToggleMenu({
     // Before anything else on the page, such as a dialog around, hears of it.
     useDismiss(context, { capture: true }),
   ]);
-  useHeldEnter(context);
+  useWithheldEnter(context);
 
   return (
     <MenuAnchor onKeyDown={resolveMenuKeys(context)}>

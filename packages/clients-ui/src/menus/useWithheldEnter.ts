@@ -9,16 +9,16 @@ const isCovered = (anchor: Element | null) =>
  * Escape would close an open menu, so Enter confirms nothing behind it: neither while nobody has the focus, as after a click
  * on the anchor, nor from a field of the menu.
  */
-export function useHeldEnter({ open, elements: { domReference: anchor, floating } }: FloatingContext): void {
+export function useWithheldEnter({ open, elements: { domReference: anchor, floating } }: FloatingContext): void {
   useEffect(() => {
     if (!open || !floating) return undefined;
-    const hold = (event: KeyboardEvent) => {
+    const withhold = (event: KeyboardEvent) => {
       const isHere = event.target === document.body || floating.contains(event.target as Node);
       if (event.key === 'Enter' && isHere && !isCovered(anchor)) event.stopPropagation();
     };
     // After all controls, and before the document, whose listeners share out the keys of the page.
     const { documentElement } = document;
-    documentElement.addEventListener('keydown', hold);
-    return () => documentElement.removeEventListener('keydown', hold);
+    documentElement.addEventListener('keydown', withhold);
+    return () => documentElement.removeEventListener('keydown', withhold);
   }, [open, anchor, floating]);
 }
