@@ -82,7 +82,7 @@ export class SyncReserveToken extends StoreReaction<Context> {
   protected run(): () => void {
     const { connectionStateStores, tokenCollection } = this.dependencies.coreApi;
     const ends = connectionStateStores.map((connection) => this.#follow(connection));
-    // Anybody in the conference can have a made-up token sent. The connection then goes back to the one before.
+    // Anybody in the conference can have a made-up token sent. The connection then takes another one.
     const stopRefusals = tokenCollection.subscribeRefusedToken((token) => {
       for (const connection of connectionStateStores) connection.refuseConferenceToken(token);
     });
