@@ -73,20 +73,31 @@ test('by key, the focus moves on when its control goes, and by mouse it does not
 
 function CallHistory() {
   const [rows, setRows] = useState(['Ann', 'Bo', 'Cy']);
-  return rows.map((row) => (
-    <li key={row}>
-      <button>{`Call ${row}`}</button>
-      <button aria-label="Remove" onClick={() => setRows(rows.filter((other) => other !== row))} />
-    </li>
-  ));
+  const [isSaving, setIsSaving] = useState(false);
+  const remove = (row: string) => {
+    setRows(rows.filter((other) => other !== row));
+    setIsSaving(true);
+  };
+  return (
+    <>
+      {rows.map((row) => (
+        <li key={row}>
+          <button>{`Call ${row}`}</button>
+          <button aria-label="Remove" disabled={isSaving} onClick={() => remove(row)} />
+        </li>
+      ))}
+      <button onClick={() => setIsSaving(false)}>Saved</button>
+    </>
+  );
 }
 
-test('whoever removes several entries of a list by key calls nobody', async () => {
+test('whoever removes several entries of a list by key calls nobody, also while it is being saved', async () => {
   onTestFinished(keepFocus());
   mount(<CallHistory />);
   (button('Remove').nth(1).element() as HTMLElement).focus();
   for (const next of ['Call Cy', 'Call Ann']) {
     await userEvent.keyboard('{Enter}');
+    (button('Saved').element() as HTMLElement).click();
     await expect.poll(() => document.activeElement?.previousElementSibling?.textContent).toBe(next);
   }
 });

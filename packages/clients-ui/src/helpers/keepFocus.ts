@@ -60,6 +60,13 @@ function findNear({ element, region, levels }: Place): Control {
   return undefined;
 }
 
+/** Itself or, if it has gone, what stood beside it: the next entry's same button, say, which rests while the list is saved. */
+function findHeir({ element, levels }: Place): Control {
+  if (element.isConnected) return element;
+  const level = levels.find(({ parent }) => parent.isConnected);
+  return [level?.next, level?.previous].find((control) => control?.isConnected);
+}
+
 /** Nobody gets the focus, but Tab goes on from here. */
 function continueFrom(place: HTMLElement | null): void {
   if (!place) return;
@@ -118,7 +125,8 @@ export function keepFocus(): () => void {
     for (const place of places) {
       const { element, region, isLatest, screen } = place;
       // One that is disabled for a while gets the focus back, and nothing else is pressed in its place meanwhile.
-      const isWaiting = element.matches(':disabled') && element.checkVisibility();
+      const heir = findHeir(place);
+      const isWaiting = heir?.matches(':disabled') === true && heir.checkVisibility();
       if (isWaiting && !isOverdue) {
         patience ??= setTimeout(moveOn, PATIENCE);
         return;
