@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 
 import { Tooltip } from './buttons';
 import { Messenger, MessengerMessage } from './chat';
-import { ExtendedDialPadKeys } from './controls';
+import { CheckboxField, ExtendedDialPadKeys } from './controls';
 import { DialpadField } from './fields';
 import { Menu } from './menus';
 import { Snackbar } from './overlays';
@@ -40,6 +40,25 @@ test.each(Object.keys(places))('whoever is writing goes on after a click on a bu
   await page.getByRole('button', { name: 'Press' }).click();
   await userEvent.keyboard('on');
   await expect.element(message).toHaveValue('on');
+});
+
+test('in the chat nothing else that is clicked stops the writing, be it a tick, a link or the edge of a menu', async () => {
+  mount(
+    <Messenger>
+      <input aria-label="Message" />
+      <CheckboxField label="Tick" />
+      <a href="#there">Link</a>
+      <Menu parentOpen renderAnchor={() => null}>
+        Edge
+      </Menu>
+    </Messenger>,
+  );
+  await message.click();
+  for (const text of ['Tick', 'Link', 'Edge']) {
+    // oxlint-disable-next-line no-await-in-loop -- one after another is the purpose
+    await page.getByText(text).click();
+    expect(document.activeElement).toBe(message.element());
+  }
 });
 
 test('a toast that a click closes leaves the focus with whoever is writing, wherever it is clicked', async () => {

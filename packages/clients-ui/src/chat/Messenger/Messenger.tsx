@@ -1,6 +1,6 @@
 import './Messenger.css';
 
-import type { MouseEvent, ReactNode } from 'react';
+import type { FocusEvent, MouseEvent, ReactNode } from 'react';
 
 import { ScrollContent, type ScrollContentProps } from '../../blocks/ScrollContent/ScrollContent';
 import { createBlock } from '../../className';
@@ -16,14 +16,20 @@ export type MessageListProps = Pick<ScrollContentProps, 'ref' | 'contentRef' | '
 const block = createBlock('messenger');
 
 /** Also in the menus of the form, whose presses React hands up. */
-const keepWritingAtButtons = (event: MouseEvent) => {
-  if (event.target instanceof Element && event.target.closest('button')) keepWriting(event);
+const keepWritingAtControls = (event: MouseEvent) => {
+  if (event.target instanceof Element && event.target.closest('button, a, label')) keepWriting(event);
+};
+
+/** All the same, a tick takes the focus when its label is clicked, and a menu when its edge or scroll bar is pressed. */
+const goOnWriting = ({ target, relatedTarget: previous }: FocusEvent) => {
+  const wasWriting = previous instanceof HTMLElement && previous.matches(':read-write');
+  if (wasWriting && !target.matches(':read-write, :focus-visible')) previous.focus({ preventScroll: true });
 };
 
 /** Holds a `MessageList` and, below it, a `MessageForm`. */
 export function Messenger({ children }: { children?: ReactNode }) {
   return (
-    <div className={block()} onMouseDown={keepWritingAtButtons}>
+    <div className={block()} onMouseDown={keepWritingAtControls} onFocus={goOnWriting}>
       {children}
     </div>
   );
