@@ -6,11 +6,11 @@ import { mount } from '../testing';
 import { dropStrayTyping } from './dropStrayTyping';
 
 /** Presses the keys 200 ms apart, and gives those that do something. */
-function type(keys: string[], start: number): string[] {
+function type(keys: string[], start: number, target: Element = document.querySelector('input')!): string[] {
   return keys.filter((key, index) => {
     const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
     Object.defineProperty(event, 'timeStamp', { value: start + index * 200 });
-    return document.querySelector('input')!.dispatchEvent(event);
+    return target.dispatchEvent(event);
   });
 }
 
@@ -32,3 +32,17 @@ test.each<[when: string, next: ReactElement, before: string[], pause: number, ta
     expect(type(['x', '1', 'Enter'], 5200 + pause)).toEqual(taken);
   },
 );
+
+test('what is typed on does nothing in what has taken the focus by itself, as an incoming call does', () => {
+  onTestFinished(dropStrayTyping());
+  mount(
+    <>
+      <input />
+      <button />
+    </>,
+  );
+  expect(type(['h'], 5000)).toEqual(['h']);
+  const call = document.querySelector('button')!;
+  expect(type([' ', 'Enter'], 5200, call)).toEqual([]);
+  expect(type(['Enter'], 6500, call)).toEqual(['Enter']);
+});

@@ -7,32 +7,32 @@ const PAUSE = 1000;
 const isTyping = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
   key === 'Backspace' || (key.length === 1 && !altKey && !ctrlKey && !metaKey);
 
-const isForText = (target: EventTarget | null): target is Element =>
+const isForText = (target: EventTarget | null) =>
   target instanceof Element && target.matches(FIELDS) && !target.matches(DIAL_FIELD);
 
 /**
- * When a field goes under somebody's hands, as the chat's does when the other side ends the call, what they type on without
- * a pause goes to another text field or nowhere: the dial pad, which has the focus by then, would take it for a number, and
- * Enter would call that. Returns what ends this.
+ * When a field goes under somebody's hands, as the chat's does when the other side ends the call, or loses the focus to what
+ * appears by itself, as an incoming call does, what they type on without a pause goes to another text field or nowhere: the
+ * dial pad would take it for a number, and Enter would call that or answer. Returns what ends this.
  */
 export function dropStrayTyping(): () => void {
   const life = new AbortController();
   const options = { capture: true, signal: life.signal };
-  let field: Element | undefined;
+  let isWriting = false;
   let lastPress = 0;
   const handleKey = (event: KeyboardEvent) => {
     const { key, target, timeStamp } = event;
-    const isStray = field?.isConnected === false && timeStamp - lastPress < PAUSE;
+    const isStray = isWriting && timeStamp - lastPress < PAUSE && !isForText(target);
     lastPress = timeStamp;
-    if (isStray && !isForText(target) && (isTyping(event) || key === 'Enter')) {
+    if (isStray && (isTyping(event) || key === 'Enter')) {
       event.preventDefault();
       event.stopImmediatePropagation();
     } else if (key !== 'Shift') {
-      field = isTyping(event) && isForText(target) ? target : undefined;
+      isWriting = isTyping(event) && isForText(target);
     }
   };
   const forget = () => {
-    field = undefined;
+    isWriting = false;
   };
   document.addEventListener('keydown', handleKey, options);
   document.addEventListener('pointerdown', forget, options);
