@@ -118,7 +118,9 @@ test('an Enter that is still held, or comes before the question can be read, con
   const { root, server, shell } = await openSetup({ shellApi: SELF_SIGNED });
   await userEvent.keyboard(`Ben{Tab}${server.host}`);
   const pressEnter = (repeat: boolean) =>
-    document.body.dispatchEvent(new KeyboardEvent('keydown', { code: 'Enter', key: 'Enter', repeat, bubbles: true }));
+    document.activeElement!.dispatchEvent(
+      new KeyboardEvent('keydown', { code: 'Enter', key: 'Enter', repeat, bubbles: true }),
+    );
   const impatience = setInterval(() => pressEnter(page.getByText(/Invalid SSL certificate/).query() !== null), 10);
   onTestFinished(() => clearInterval(impatience));
   await expect.element(question).toBeVisible();
