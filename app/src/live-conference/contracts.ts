@@ -29,6 +29,7 @@ export interface ConferenceSettings {
   readonly isCurrentLayoutAutoEqual: boolean;
   set(values: ConferenceSettingsValues): void;
   reset(): void;
+  /** Another conference begins with the defaults; the same one keeps what is known of it. */
   setNumber(number: number): void;
   setIsTemporary(isTemporary: boolean): void;
   /**

@@ -2,8 +2,10 @@ import { createErrorByStatus } from '@pelora/fetch-json';
 import { OfferRequestEmitter } from '@pelora/framework';
 import type { ConferenceFeatures, ConferenceRecord } from '@pelora/vcs-api';
 import { observable, runInAction } from 'mobx';
+import { getSnapshot } from 'mobx-state-tree';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
+import { ConferenceSettingsModel } from '../store/ConferenceSettingsModel';
 import { createConferenceSettingsAndFeatures } from '../store/createConferenceSettingsAndFeatures';
 import { bindStreamConferenceFeatures } from './featuresPollers';
 import { createStreamRequesterConferenceSettings } from './settingsPollers';
@@ -70,6 +72,23 @@ test('the settings follow the conference, less often while the page isn’t read
   signal.offerRequest();
   await pass(9 * INTERVAL);
   expect([answer.mock.calls.length, abort.mock.calls.length, settings.number]).toEqual([3, 1, 43]);
+});
+
+test('a conference begins with nothing of the last one, and with what is known of itself', async () => {
+  const { settings, answer, change } = await pollSettings();
+  settings.set({ number: 42, recording: true, isShutdown: true, stopTime: 1_800_000_000, mosaic: '106' });
+  answer.mockReturnValue(new Promise(() => {}));
+  change({ number: undefined });
+  change({ number: '42' });
+  expect(settings.stopTime).toBe(1_800_000_000);
+  change({ number: '43' });
+  expect(getSnapshot(settings)).toEqual(getSnapshot(ConferenceSettingsModel.create({ number: 43 })));
+
+  // As a group call does before it calls in.
+  settings.setNumber(44);
+  settings.setIsTemporary(true);
+  change({ number: '44' });
+  expect([settings.number, settings.isTemporary]).toEqual([44, true]);
 });
 
 test.each([

@@ -11,7 +11,7 @@ type PollerInputs = Pick<SettingsRequestPorts, 'serverApi' | 'requestInterval'> 
   appState: { readonly isReadyApp: boolean };
   signalizatorChangeConferenceSettings: Pick<ConferenceSettingsSignal, 'onOfferRequest'>;
 };
-type SettingsHolder = { readonly conferenceSettings: Pick<ConferenceSettings, 'set' | 'reset'> };
+type SettingsHolder = { readonly conferenceSettings: Pick<ConferenceSettings, 'set' | 'setNumber' | 'reset'> };
 
 export type ConferenceSettingsPoller = {
   /** Polls whenever there is a conference, and follows it to the next one. */
@@ -43,7 +43,9 @@ function createSettingsPoller(
   const run = (conference: string | undefined) => {
     debug('run', conference);
     requester.stop();
-    if (conference) requester.start({ conference });
+    if (!conference) return;
+    holder.conferenceSettings.setNumber(Number(conference));
+    requester.start({ conference });
   };
   const update = () => {
     const conference = getConference();

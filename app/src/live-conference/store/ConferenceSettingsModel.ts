@@ -45,7 +45,7 @@ export const ConferenceSettingsModel = types
       applySnapshot(self, {});
     },
     setNumber(number: number) {
-      self.number = number;
+      if (number !== self.number) applySnapshot(self, { number });
     },
     setIsTemporary(isTemporary: boolean) {
       self.isTemporary = isTemporary;
