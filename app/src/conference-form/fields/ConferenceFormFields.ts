@@ -63,7 +63,12 @@ export const ConferenceFormFields = types
     participants: types.optional(ConferenceParticipantsFields, {}),
     moderators: types.optional(ConferenceModeratorsFields, {}),
   })
-  .volatile(() => ({ dependentData: NO_DEPENDENT_DATA, loadedSchedule: undefined as LoadedSchedule | undefined }))
+  .volatile(() => ({
+    dependentData: NO_DEPENDENT_DATA,
+    loadedSchedule: undefined as LoadedSchedule | undefined,
+    /** The server may have stored what it was sent, though no answer came. */
+    isStoredStateUncertain: false,
+  }))
   .views((self) => ({
     getSections: () => [self.identity, self.start, self.email, self.settings, self.participants, self.moderators],
   }))
@@ -83,7 +88,7 @@ export const ConferenceFormFields = types
       const before = self.start.getRememberedValue('schedule');
       return self.loadedSchedule && before ? keepUntouched(self.loadedSchedule, { before, chosen, shown }) : shown;
     },
-    hasEqualState: () => self.getSections().every((section) => section.hasEqualState()),
+    hasEqualState: () => !self.isStoredStateUncertain && self.getSections().every((section) => section.hasEqualState()),
     hasValid: () => self.getSections().every((section) => section.hasValid()),
 
     get identityFields() {
@@ -140,7 +145,11 @@ export const ConferenceFormFields = types
       self.loadedSchedule = loaded.schedule;
       if (dependentData) self.dependentData = dependentData;
     },
+    setStoredStateUncertain() {
+      self.isStoredStateUncertain = true;
+    },
     rememberState() {
+      self.isStoredStateUncertain = false;
       for (const section of self.getSections()) section.rememberState();
     },
     resetToRememberState() {

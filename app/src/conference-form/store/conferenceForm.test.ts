@@ -1,3 +1,4 @@
+import { createErrorByStatus, createNetworkError } from '@pelora/fetch-json';
 import type { ServerApiBinding } from '@pelora/sdk';
 import { createMessageFormatter, uiCatalogs } from '@pelora/translations';
 import type { ConferenceData, ConferenceSchedule, ConferenceSettings, ServerApi } from '@pelora/vcs-api';
@@ -48,11 +49,14 @@ type Present = Partial<ConferenceSettings> & { participants?: string[] };
 
 /**
  * With a schedule it edits a permanent conference; without one it makes a new conference. `present` is what the server has
- * at each moment.
+ * at each moment. The first saves fail with `failures`.
  */
-async function openForm(schedule?: Partial<ConferenceSchedule>, present: Present = {}) {
+async function openForm(schedule?: Partial<ConferenceSchedule>, present: Present = {}, failures: unknown[] = []) {
   const sent: Partial<ConferenceData>[] = [];
-  const take = ({ data }: { data: Partial<ConferenceData> }) => answer(sent.push(data));
+  const take = ({ data }: { data: Partial<ConferenceData> }) => {
+    sent.push(data);
+    return failures.length > 0 ? { promise: Promise.reject(failures.shift()), abort() {} } : answer({});
+  };
   const server: unknown = {
     requestConferenceCreateInfo: () =>
       answer({
@@ -93,7 +97,11 @@ async function openForm(schedule?: Partial<ConferenceSchedule>, present: Present
     getConferenceNumber: () => '3001',
     getUserNumber: () => '1001',
   };
-  const notices: Partial<ConferenceFormCoreApi> = { hideAllNotifications() {}, showSuccessSavingForm() {} };
+  const notices: Partial<ConferenceFormCoreApi> = {
+    hideAllNotifications() {},
+    showSuccessSavingForm() {},
+    showFailedToSaveFormError() {},
+  };
   const stores = createConferenceFormStores({
     coreApi: notices as ConferenceFormCoreApi,
     serverApi: schedule ? new EditConferenceServerApi(sources) : new CreateConferenceServerApi(sources),
@@ -402,6 +410,38 @@ describe('fields', () => {
     present.schedule = { ...schedule, ...changed };
     for (const [name, value] of Object.entries(typed)) form[name as 'nameField'].setValue(value);
     expect((await form.save())?.schedule).toEqual({ ...schedule, ...sent });
+  });
+
+  const REFUSED = createErrorByStatus(422, { status: 422 });
+  test.each([
+    ['a lost answer', createNetworkError(), { openConference: false, moderators: ['1', '2'], schedule: WEEKLY }],
+    ['a refusal', REFUSED, {}],
+  ])('after %s, what is taken back is sent if the server may have stored it', async (_, failure, takenBack) => {
+    const present: Present = { moderators: ['1', '2'] };
+    const form = await openForm(WEEKLY, present, [failure]);
+    const duration = form.durationField.getValue();
+    form.openConferenceField.setValue(true);
+    form.deleteModerator('2');
+    form.durationField.setValue('45');
+    const stored = await form.save();
+    if (failure !== REFUSED) Object.assign(present, stored);
+
+    form.openConferenceField.setValue(false);
+    form.addModerators(['2']);
+    form.durationField.setValue(duration);
+    expect(form.canSave()).toBe(failure !== REFUSED);
+    form.nameField.setValue('Research');
+    expect(await form.save()).toEqual({ description: 'Research', ...takenBack });
+  });
+
+  test('a save that is repeated after a lost answer keeps the weekday that others have added', async () => {
+    const schedule = { ...WEEKLY, weekDays: [1] };
+    const present: Present = {};
+    const form = await openForm(schedule, present, [createNetworkError()]);
+    present.schedule = { ...schedule, weekDays: [1, 5] };
+    form.intervalField.setValue('3');
+    Object.assign(present, await form.save());
+    expect((await form.save())?.schedule).toEqual({ ...schedule, interval: 3, weekDays: [1, 5] });
   });
 
   test('invitations that others have turned off stay off', async () => {

@@ -1,3 +1,4 @@
+import { isServerTrouble } from '@pelora/fetch-json';
 import { AsyncExecutableAction, SaveFormAction, Store, SyncWithRetryReaction } from '@pelora/framework';
 import { hasInvalidPinError } from '@pelora/vcs-api';
 
@@ -37,6 +38,7 @@ class SaveConferenceAction extends SaveFormAction<Context> {
     const { pin } = this.instance.fields.identity;
     if (!pin.disabled && hasInvalidPinError({ error, pin: pin.value }))
       tellOnce(error, () => pin.setServerError(ConferenceFormErrors.PIN_IS_NOT_CORRECT));
+    if (isServerTrouble(error)) this.instance.fields.setStoredStateUncertain();
     super.handleErrorAction(error);
   }
 }

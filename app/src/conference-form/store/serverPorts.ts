@@ -1,6 +1,6 @@
 import type { AbortableRequest } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
-import { isAbortedOrCanceled } from '@pelora/fetch-json';
+import { isAbortedOrCanceled, isServerTrouble } from '@pelora/fetch-json';
 import { type PageRequest, pickChanges } from '@pelora/framework';
 import type { ServerApiBinding } from '@pelora/sdk';
 import { applyListChange, noop, randomDigits } from '@pelora/utils';
@@ -110,6 +110,8 @@ export type EditSources = ServerSources & {
 export class EditConferenceServerApi extends ConferenceFormServerApi {
   /** Its start has the offset of whoever planned the conference. */
   #loadedSchedule: ConferenceSettings['schedule'];
+  /** What the form held at each save that went out and got no answer: the server may have stored it. */
+  readonly #unanswered: ConferenceData[] = [];
 
   constructor(private readonly sources: EditSources) {
     super(sources);
@@ -131,18 +133,20 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
   /** Sends only what the user has changed: the rest may have been changed by others since it was loaded. */
   setData({ before, chosenSchedule, ...values }: SavedForm) {
     const { target } = this;
-    const { schedule, ...data } = toConferenceRequest(values);
-    const loaded = toConferenceRequest({ ...values, ...before });
-    const changes: ConferenceChanges = pickChanges(data, loaded);
     // The dates also move by themselves, and those that had passed were never shown.
-    const touched = pickChanges(toServerConferenceSchedule(chosenSchedule), loaded.schedule);
-    if (Object.keys(touched).length > 0) changes.schedule = this.#keepOffset(schedule);
-    const saving = this.#mergeWithPresent(changes, loaded, touched).pipe((merged) =>
-      mapRequest(
-        this.serverApi.requestEditConference({ ...target, data: { ...changes, ...merged } }),
-        () => target.conference,
-      ),
-    );
+    const chosen = toConferenceRequest({ ...values, schedule: chosenSchedule });
+    const known = [toConferenceRequest({ ...values, ...before }), ...this.#unanswered];
+    const changes: ConferenceChanges = pickChanges(chosen, ...known);
+    if (changes.schedule) changes.schedule = this.#keepOffset(toServerConferenceSchedule(values.schedule));
+    const noteUnanswered = (error: unknown) => {
+      if (isServerTrouble(error)) this.#unanswered.push(chosen);
+      throw error;
+    };
+    const saving = this.#mergeWithPresent(changes, chosen, known).pipe((merged) => {
+      const data = { ...changes, ...merged };
+      const { promise, abort } = this.serverApi.requestEditConference({ ...target, data });
+      return { promise: promise.then(() => target.conference, noteUnanswered), abort };
+    });
     return { promise: saving.run(), abort: () => saving.abort() };
   }
 
@@ -171,24 +175,31 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
   }
 
   /** The server takes lists and the schedule only as a whole: those that were changed are read afresh, and changed likewise. */
-  #mergeWithPresent(changes: ConferenceChanges, loaded: ConferenceData, touched: ConferenceData['schedule']) {
-    const { participants, moderators, invitedEmails, schedule, sendEmailNotification } = changes;
+  #mergeWithPresent(changes: ConferenceChanges, chosen: ConferenceData, known: ConferenceData[]) {
+    const { schedule, sendEmailNotification } = changes;
+    const merge = (name: 'participants' | 'moderators' | 'invitedEmails', present: string[]) =>
+      changes[name] && known.reduce((list, state) => applyListChange(list, state[name], chosen[name]), present);
     let reading = new PipelineBuilder<ConferenceChanges | void>();
-    if (participants)
+    if (changes.participants)
       reading = reading.pipe(() =>
         mapRequest(this.getParticipants(), (present): ConferenceChanges | void => {
           const numbers = present.participants.map(({ number }) => number);
-          return { participants: applyListChange(numbers, loaded.participants, participants) };
+          return { participants: merge('participants', numbers) };
         }),
       );
     return reading.pipe((merged) =>
       mapRequest(this.serverApi.requestConference(this.target), ({ settings }): ConferenceChanges => ({
         ...merged,
-        moderators: moderators && applyListChange(settings.moderators, loaded.moderators, moderators),
-        invitedEmails: invitedEmails && applyListChange(settings.invitedEmails, loaded.invitedEmails, invitedEmails),
+        moderators: merge('moderators', settings.moderators),
+        invitedEmails: merge('invitedEmails', settings.invitedEmails),
         schedule:
           schedule &&
-          keepOthersChanges(schedule, { touched, loaded: this.#loadedSchedule, present: settings.schedule }),
+          keepOthersChanges(schedule, {
+            chosen: chosen.schedule,
+            known: known.map((state) => state.schedule),
+            loaded: this.#loadedSchedule,
+            present: settings.schedule,
+          }),
         // While it is on, the server may send its mails by it, whatever has changed.
         sendEmailNotification: sendEmailNotification ?? (settings.sendEmailNotification || undefined),
       })),

@@ -93,8 +93,8 @@ const ValuesModel = types
 /** One opening of the settings dialog. */
 export const ConferenceSettingsModel = ValuesModel.volatile((self) => ({
   state: initialSnapshot(conferenceSettingsMachine),
-  /** The values as they were loaded. */
-  snapshot: undefined as typeof self.values | undefined,
+  /** The values as they were loaded, but for those that the server may have replaced since. */
+  snapshot: undefined as Partial<typeof self.values> | undefined,
 }))
   .views((self) => ({
     get isValid() {
@@ -144,6 +144,11 @@ export const ConferenceSettingsModel = ValuesModel.volatile((self) => ({
         } else if (!isOn && self.stopTime === proposedStopTime) {
           self.setStopTime(self.snapshot?.stopTime ?? 0);
         }
+      },
+      /** Nobody knows whether the server has stored them: from now on they are sent whatever they are. */
+      forgetLoadedValues(sent: object) {
+        const kept = Object.entries(self.snapshot ?? {}).filter(([name]) => !(name in sent));
+        self.snapshot = Object.fromEntries(kept);
       },
       fillAndSaveSnapshotAndSetSuccess(record: ConferenceRecord) {
         self.setPin(String(record.settings.pin ?? ''));

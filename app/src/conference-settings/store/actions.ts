@@ -1,5 +1,6 @@
 import type { AbortableRequest } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
+import { isServerTrouble } from '@pelora/fetch-json';
 import { AsyncExecutableAction } from '@pelora/framework';
 import { hasActionCanceledError } from '@pelora/notifications';
 import { noop } from '@pelora/utils';
@@ -31,6 +32,7 @@ export class GenerateConferencePin extends UnabortedAction {
 
 export class SaveConferenceSettings extends UnabortedAction {
   private sentPin = '';
+  private sent: ConferenceSettingsInstance['changes'] = {};
 
   protected override beforeRun(): void {
     this.dependencies.coreApi.hideFailedToEditMeetingError();
@@ -44,10 +46,9 @@ export class SaveConferenceSettings extends UnabortedAction {
     const isEndChanged = changedStopTime !== undefined || changes.shutdown === true;
     const hasStopTime = this.instance.isAvailableStopTime && isEndChanged && stopTime > 0;
     this.sentPin = pin;
-    return this.dependencies.serverApi.saveConferenceSettings(
-      // The server takes the time only together with the switch.
-      hasStopTime ? { ...changes, shutdown: true, stopTime } : changes,
-    );
+    // The server takes the time only together with the switch.
+    this.sent = hasStopTime ? { ...changes, shutdown: true, stopTime } : changes;
+    return this.dependencies.serverApi.saveConferenceSettings(this.sent);
   }
 
   protected override handleSuccessAction(): void {
@@ -59,6 +60,7 @@ export class SaveConferenceSettings extends UnabortedAction {
   protected override handleErrorAction(error: unknown): void {
     const { serverApi, coreApi } = this.dependencies;
     if (serverApi.hasInvalidPinError({ error, pin: this.sentPin })) this.instance.setServerErrorPin('pinIsNotCorrect');
+    if (isServerTrouble(error)) this.instance.forgetLoadedValues(this.sent);
     coreApi.showFailedToEditMeetingError();
   }
 

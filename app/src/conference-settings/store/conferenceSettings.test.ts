@@ -1,3 +1,4 @@
+import { createErrorByStatus, createNetworkError } from '@pelora/fetch-json';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { ConferenceSettingsSources } from '../contracts';
@@ -18,7 +19,7 @@ afterEach(() => void vi.useRealTimers());
 
 const settle = () => vi.advanceTimersByTimeAsync(0);
 
-type Options = { record?: object; failing?: Partial<Record<string, Error>>; isScheduled?: boolean };
+type Options = { record?: object; failing?: Partial<Record<string, object>>; isScheduled?: boolean };
 
 /** `log` tells, in order, what has reached the server and the page. */
 function open({ record = {}, failing = {}, isScheduled = false }: Options = {}) {
@@ -136,6 +137,20 @@ test('a refused save leaves the form, and one that outlives its dialog still tel
   expect([refused.log.slice(1), refused.view.getDescription()]).toEqual([['failed'], 'Typed']);
   expect(refused.view.hasDisabledSaveButton()).toBe(false);
   expect(left.log.at(-1)).toBe('saved');
+});
+
+test.each([
+  ['a lost answer', createNetworkError(), [{ openConference: true }]],
+  ['a refusal', createErrorByStatus(422, { status: 422 }), []],
+])('after %s, what is taken back can be saved if the server may have stored it', async (_, save, sent) => {
+  const { view, log } = await load({ failing: { save } });
+  view.setOpenConference(false);
+  view.onSaveSettings();
+  await settle();
+  view.setOpenConference(true);
+  expect(view.hasDisabledSaveButton()).toBe(sent.length === 0);
+  if (!view.hasDisabledSaveButton()) view.onSaveSettings();
+  expect(log).toEqual([{ openConference: false }, 'failed', ...sent]);
 });
 
 test.each([

@@ -1,7 +1,9 @@
 import { compareStructural } from 'mobx';
 
-/** The values of `current` that differ from those of `before`. */
-export const pickChanges = <State extends object>(current: State, before: Partial<State>): Partial<State> =>
+/** The values of `current` that differ from those of `before`, or of any such state if there are several. */
+export const pickChanges = <State extends object>(current: State, ...before: Partial<State>[]): Partial<State> =>
   Object.fromEntries(
-    Object.entries(current).filter(([name, value]) => !compareStructural(value, before[name as keyof State])),
+    Object.entries(current).filter(([name, value]) =>
+      before.some((state) => !compareStructural(value, state[name as keyof State])),
+    ),
   ) as Partial<State>;
