@@ -116,6 +116,7 @@ async function openForm(schedule?: Partial<ConferenceSchedule>, present: Present
     ...state.getEmailFields(),
     ...state.getSettingsFields(),
     executableActions,
+    close: stores.destroy,
     async save() {
       await new Promise<void>((onFinally) => executableActions.save.execute(undefined, { onFinally }));
       return sent.at(-1);
@@ -442,6 +443,15 @@ describe('fields', () => {
     form.intervalField.setValue('3');
     Object.assign(present, await form.save());
     expect((await form.save())?.schedule).toEqual({ ...schedule, interval: 3, weekDays: [1, 5] });
+  });
+
+  test('a form that is closed while it saves ends quietly', async () => {
+    const form = await openForm(WEEKLY);
+    form.nameField.setValue('Research');
+    const saving = form.save();
+    form.close();
+    // The test run fails on an unhandled rejection.
+    expect(await saving).toBeUndefined();
   });
 
   test('invitations that others have turned off stay off', async () => {

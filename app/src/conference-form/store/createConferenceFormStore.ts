@@ -1,6 +1,7 @@
 import { isServerTrouble } from '@pelora/fetch-json';
 import { AsyncExecutableAction, SaveFormAction, Store, SyncWithRetryReaction } from '@pelora/framework';
 import { hasInvalidPinError } from '@pelora/vcs-api';
+import { isAlive } from 'mobx-state-tree';
 
 import { tellOnce } from '../../shared';
 import type { PresenceReport } from '../contracts';
@@ -35,6 +36,8 @@ class SaveConferenceAction extends SaveFormAction<Context> {
   }
 
   protected override handleErrorAction(error: unknown): void {
+    // The form was closed, which is what cancelled the save.
+    if (!isAlive(this.instance)) return;
     const { pin } = this.instance.fields.identity;
     if (!pin.disabled && hasInvalidPinError({ error, pin: pin.value }))
       tellOnce(error, () => pin.setServerError(ConferenceFormErrors.PIN_IS_NOT_CORRECT));
