@@ -101,7 +101,10 @@ const executableActionFactories: {
     channels.setSecondaryTranslationDirection(id),
   ),
   setPrivateAudioChannel: onData((data, id: string | undefined) => data.setPrivateAudioChannel(id)),
-  setIsUsingPrivateChannel: onData((data, isUsing: boolean) => data.setIsUsingPrivateChannel(isUsing)),
+  setIsUsingPrivateChannel: onData((data, isUsing: boolean) => {
+    if (data.isUsingPrivateChannel && !isUsing) data.channelsSettings.hearWithoutPartner();
+    data.setIsUsingPrivateChannel(isUsing);
+  }),
   temporaryHideChannelSettings: actionOf(({ services }: Context, key: unknown) => services.hiding.hide(key)),
 };
 

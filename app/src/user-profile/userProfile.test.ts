@@ -168,12 +168,14 @@ test('new rights are announced for the current conference only, and not after a 
   expect(notices.removed).toHaveBeenCalledTimes(1);
 });
 
+const FLOOR = { id: '1', title: 'Floor', tag: 'or', floor: true };
+const GERMAN = { id: '2', title: 'German', tag: 'de' };
+const QUIET_FLOOR = { id: '1', isQuieter: true };
+
 test('choices are listed floor first while their channel is announced; a direction goes with its channel', async () => {
   const { data, actions } = await start();
   const { channelsSettings: settings } = data;
-  const floor = { id: '1', title: 'Floor', tag: 'or', floor: true };
-  const german = { id: '2', title: 'German', tag: 'de' };
-  actions.updateChannels.execute([floor, german]);
+  actions.updateChannels.execute([FLOOR, GERMAN]);
   actions.setInputChannels.execute([{ id: '2' }, { id: '1' }, { id: '9' }]);
   actions.setPrimaryTranslationDirection.execute('1');
   actions.setPrivateAudioChannel.execute('2');
@@ -182,11 +184,39 @@ test('choices are listed floor first while their channel is announced; a directi
   expect(settings.inputChannels).toMatchObject([{ id: '1', isQuieter: true }, { id: '2' }]);
   expect(data.privateAudioChannel).toBeUndefined();
 
-  actions.updateChannels.execute([german]);
+  actions.updateChannels.execute([GERMAN]);
   expect(settings.inputChannels).toMatchObject([{ id: '2' }]);
-  actions.updateChannels.execute([german, floor]);
+  actions.updateChannels.execute([GERMAN, FLOOR]);
   expect(settings.activeInputChannel).toBe(chosen);
   expect(settings.primaryTranslationDirection).toBeUndefined();
+});
+
+test('the floor, made quieter for a language, is heard as before once it is chosen again', async () => {
+  const { data, actions } = await start();
+  actions.updateChannels.execute([FLOOR, GERMAN]);
+  actions.setInputChannels.execute([QUIET_FLOOR, { id: '2' }]);
+  actions.setInputChannels.execute([{ id: '1' }]);
+  expect(data.channelsSettings.inputChannels).toMatchObject([{ id: '1', isQuieter: false }]);
+});
+
+test.each([
+  ['a quieter room', [QUIET_FLOOR], [{ id: '1', isQuieter: false }]],
+  ['a quieter language', [{ id: '2', isQuieter: true }], [{ id: '2', isQuieter: false }]],
+  ['nothing else', [], [{ id: '1', isQuieter: false }]],
+  ['several channels', [QUIET_FLOOR, { id: '2' }], [QUIET_FLOOR, { id: '2', isQuieter: false }]],
+])('an interpreter who has heard her partner and %s leaves the private channel', async (_, chosen, heard) => {
+  const { data, actions } = await start({ interpreter: true });
+  actions.updateChannels.execute([FLOOR, GERMAN]);
+  // As the server tells it, whose choice is never changed.
+  const choice = { inputChannelsConfigurable: chosen, outputChannelsConfigurable: [] };
+  actions.setAudioChannels.execute({ ...choice, isUsingPrivateChannel: true });
+  actions.setAudioChannels.execute({ ...choice, isUsingPrivateChannel: false });
+  actions.setIsUsingPrivateChannel.execute(false);
+  expect(data.channelsSettings.inputChannels).toMatchObject(chosen);
+
+  actions.setIsUsingPrivateChannel.execute(true);
+  actions.setIsUsingPrivateChannel.execute(false);
+  expect(data.channelsSettings.inputChannels).toMatchObject(heard);
 });
 
 test('hidden channel settings come back after a moment, unless they are hidden again', async () => {

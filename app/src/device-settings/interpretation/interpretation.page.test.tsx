@@ -34,9 +34,11 @@ test('an interpreter sets her directions and works from the bar, which fits into
   expect([data.isUsingPrivateChannel, heard()]).toEqual([false, ['1']]);
   await pressAlt('m');
   await expect.element(page.getByText('FLOOR + TM')).toBeVisible();
+  await button('FLOOR').click();
+  expect(heard()).toEqual([]);
 
   await button('DE').click();
-  expect([spoken(), data.isUsingPrivateChannel]).toEqual([['3'], false]);
+  expect([spoken(), data.isUsingPrivateChannel, heard()]).toEqual([['3'], false, ['1']]);
   await pressAlt('l');
   expect(spoken()).toEqual(['2']);
 

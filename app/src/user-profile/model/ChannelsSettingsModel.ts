@@ -66,7 +66,8 @@ export const ChannelsSettingsModel = types
     const setChoices = (side: Side) => (choices: readonly ChosenChannel[]) => {
       const known = choiceViews[side];
       choiceViews[side] = new Map(choices.map(({ id }) => [id, known.get(id) ?? createChoiceView(side, id)]));
-      resolveMapSync(self)(side)(choices);
+      // A choice begins anew: a channel that was quieter beneath another one is loud again once it is chosen itself.
+      resolveMapSync(self)(side)(choices.map(({ id, isQuieter = false }) => ({ id, isQuieter })));
     };
     return {
       views: {
@@ -114,6 +115,11 @@ export const ChannelsSettingsModel = types
       setQuieterActiveChannel(isQuieter: boolean) {
         const id = self.activeInputChannel?.id;
         if (id !== undefined) self.inputs.set(id, { id, isQuieter });
+      },
+      /** For whom the partner falls silent: the only channel may have been quieter for the partner's sake, or off. */
+      hearWithoutPartner() {
+        const [only = self.floorChannel, ...others] = self.inputChannels;
+        if (only && others.length === 0) self.setInputChannels([{ id: only.id }]);
       },
     };
   });
