@@ -13,7 +13,6 @@ export function readPreferences({
 }: MediaDevicesInstance): MediaDevicesPreferences {
   const { audioInputDevice, audioOutputDevice, videoDevice } = systemDevices.userDevices;
   const { mode, blurStrength, selectedVideoSource } = userMedia.settingsVideoProcessing;
-  const { volumeBeforeAutomaticMute } = userMedia;
   return {
     version: 1,
     devices: [...systemDevices.devices.items],
@@ -31,8 +30,9 @@ export function readPreferences({
     hardware: { devicesWithoutAutoSync: [...userMedia.supportedHardwareActions.devicesWithoutAutoSync] },
     share: { resolutionId: shareSettings.resolution.id },
     userMedia: {
-      audioVolume: volumeBeforeAutomaticMute ?? userMedia.volumeAudio,
-      isMutedAudioByUser: userMedia.isMutedAudioByUser && !volumeBeforeAutomaticMute,
+      // The volume of a muted microphone is 0, but unmuting has to return to the chosen one.
+      audioVolume: userMedia.volumeAudio || userMedia.volumeAudioSaved,
+      isMutedAudioByUser: userMedia.isMutedAudioByUser && !userMedia.volumeBeforeAutomaticMute,
       isMutedVideoByUser: userMedia.isMutedVideoByUser,
       isSelfViewHidden: userMedia.isHiddenSelfView,
     },

@@ -87,6 +87,19 @@ test('a microphone that an automatic answer has muted is open at the next start,
   expect(await readNext()).toMatchObject({ isMutedAudio: true });
 });
 
+test('a muted microphone returns to its chosen volume, also after a new start', async () => {
+  const inputs = { systemDevicesPreferences: createPreferencesStorage() };
+  const { actions } = await start(inputs);
+  actions.setAudioInputVolume.execute(300);
+  actions.muteAudioFromUser.execute();
+
+  const next = await start(inputs);
+  const getSettings = () => next.state.systemDevices.getUserMediaSettings();
+  expect(getSettings()).toMatchObject({ audioVolume: 0, isMutedAudio: true });
+  next.actions.unmuteAudioFromClient.execute();
+  expect(getSettings()).toMatchObject({ audioVolume: 300, isMutedAudio: false });
+});
+
 test('a picture that is chosen and removed at once is gone', async () => {
   const { state, actions } = await start();
   actions.setVideoBackgroundImage.execute(picture('sea.png'));

@@ -107,8 +107,9 @@ export const UserMedia = types
   }))
   .actions((self) => ({
     applySystemDevicesPreferences(stored: MediaDevicesPreferences['userMedia']) {
-      self.volumeAudio = stored.audioVolume;
-      self.isMutedAudioByUser = stored.isMutedAudioByUser;
+      self.setVolumeAudio(stored.audioVolume);
+      self.saveVolumeAudio();
+      if (stored.isMutedAudioByUser) self.muteAudioFromUser();
       self.isMutedVideoByUser = stored.isMutedVideoByUser;
       self.isHiddenSelfView = stored.isSelfViewHidden;
     },
