@@ -2,12 +2,18 @@ import { compareStructural } from 'mobx';
 
 import { isPlainObject } from './fields';
 
-/** The fields of `own`: each as this page changed it since `base`, or else as another page may have `stored` it. */
+/** Half of one login and half of another is nobody's, so who changes one of these fields changes them all. */
+const LOGIN = ['isRegisteredUser', 'enteredName', 'enteredPassword', 'currentConnectionProfile', 'connectionProfiles'];
+
+/** What another page may have `stored`, and over it what this page has changed or removed since `base`. */
 export function mergeUnchangedFields(base: unknown, own: unknown, stored: unknown): unknown {
   if (!isPlainObject(own) || !isPlainObject(stored)) return structuredClone(own);
   const before = isPlainObject(base) ? base : {};
-  const follows = (key: string) => Object.hasOwn(stored, key) && compareStructural(own[key], before[key]);
-  return structuredClone(
-    Object.fromEntries(Object.keys(own).map((key) => [key, follows(key) ? stored[key] : own[key]])),
-  );
+  const changed = Object.keys({ ...before, ...own }).filter((key) => !compareStructural(own[key], before[key]));
+  const merged = { ...stored };
+  for (const key of changed.some((name) => LOGIN.includes(name)) ? [...changed, ...LOGIN] : changed) {
+    if (Object.hasOwn(own, key)) merged[key] = own[key];
+    else delete merged[key];
+  }
+  return structuredClone(merged);
 }

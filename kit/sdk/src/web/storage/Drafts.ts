@@ -93,13 +93,17 @@ export class Drafts {
     this.#entries.clear();
   }
 
-  toJournal(): Pick<PreferencesJournal, 'baseline' | 'data' | 'snapshotIds'> {
-    const entries = [...this.#entries];
-    const pick = (name: 'value' | 'baseline') =>
-      Object.fromEntries(
-        entries.map(([id, entry]) => [id, entry[name]]).filter(([, value]) => value !== undefined),
-      ) as PreferencesData;
-    const snapshotIds = entries.filter(([, { binding }]) => binding).map(([id]) => id);
-    return { baseline: pick('baseline'), data: pick('value'), ...(snapshotIds.length > 0 && { snapshotIds }) };
+  /** Against what is `committed` now, so that a change counts which another page has made before it. */
+  toJournal(committed: PreferencesData): Pick<PreferencesJournal, 'baseline' | 'data' | 'snapshotIds'> {
+    const baseline: PreferencesData = {};
+    const data: PreferencesData = {};
+    const snapshotIds: PreferenceId[] = [];
+    for (const [id, { value, baseline: before, binding }] of this.#entries) {
+      const stored = (binding && committed[id]) ?? before;
+      if (stored !== undefined) baseline[id] = stored;
+      data[id] = binding ? mergeUnchangedFields(before, value, stored) : value;
+      if (binding) snapshotIds.push(id);
+    }
+    return { baseline, data, ...(snapshotIds.length > 0 && { snapshotIds }) };
   }
 }

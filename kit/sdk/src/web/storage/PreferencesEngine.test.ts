@@ -59,6 +59,17 @@ test.each(['saves', 'vanishes'])('a tab that %s keeps what another one has chang
   expect(await readAnew(origin)).toEqual({ locale: 'de', appSettings: { themeMode: 'light', volumeAudio: 30 } });
 });
 
+test('the last change counts, also in a tab that vanishes with it after another has changed the same', async () => {
+  const origin = createFakeOrigin();
+  const [first, second] = [await openTab(origin), await openTab(origin)];
+  first.change({ themeMode: 'light', volumeAudio: 50 });
+  await first.engine.flush();
+  origin.events.dispatchEvent(Object.assign(new Event('storage'), { key: null, storageArea: origin.storage }));
+  second.change({ themeMode: 'system' });
+  second.vanish();
+  expect(await readAnew(origin)).toMatchObject({ appSettings: { themeMode: 'system', volumeAudio: 50 } });
+});
+
 test('of a journal in conflict the rest applies, and it goes; an open tab in conflict is blocked', async () => {
   const origin = createFakeOrigin();
   const [first, gone, open] = [await openTab(origin), await openTab(origin), await openTab(origin)];

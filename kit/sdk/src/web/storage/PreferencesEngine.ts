@@ -172,12 +172,8 @@ export class PreferencesEngine {
     this.#assertFlushable();
     const generation = this.gate.getGeneration();
     if (this.#drafts.size === 0 && this.#ownJournals.size === 0) return;
-    const journal = {
-      formatVersion: 2,
-      generation,
-      baseRevision: this.#getCommitted().revision,
-      ...this.#drafts.toJournal(),
-    };
+    const { revision: baseRevision, data } = this.#getCommitted();
+    const journal = { formatVersion: 2, generation, baseRevision, ...this.#drafts.toJournal(data) };
     ensure(Number.isSafeInteger(++this.#journalSequence), 'UNSUPPORTED_JOURNAL_SEQUENCE');
     const name = `${JOURNAL_PREFIX}${this.platform.writerId}:${this.#journalSequence}`;
     this.platform.preferences.write(name, journal);
