@@ -116,6 +116,17 @@ test('only the newest journal of a page counts, also one that takes everything b
   expect(await readAnew(origin)).toMatchObject({ appSettings: { volumeAudio: 70 } });
 });
 
+test('a page that is left keeps what was changed last, and goes on when it comes back', async () => {
+  const origin = createFakeOrigin();
+  const { engine, change } = await openTab(origin);
+  change({ themeMode: 'light' });
+  origin.events.dispatchEvent(new Event('pagehide'));
+  expect(await readAnew(origin)).toMatchObject({ appSettings: { themeMode: 'light' } });
+  change({ volumeAudio: 30 });
+  await engine.flush();
+  expect(await readAnew(origin)).toMatchObject({ appSettings: { themeMode: 'light', volumeAudio: 30 } });
+});
+
 test('a commit waits for the envelope that the last holder of the lock has written', async () => {
   const origin = createFakeOrigin();
   const [first, second] = [await openTab(origin), await openTab(origin)];

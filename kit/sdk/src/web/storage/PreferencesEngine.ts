@@ -211,6 +211,7 @@ export class PreferencesEngine {
       () => this.#stopBindings(),
       () => this.#bindings.clear(),
       () => this.#unsubscribe?.(),
+      () => this.platform.page.removeEventListener('pagehide', this.#journalBeforeLeaving),
       () => this.gate.close(),
     ]);
     throwAggregate(errors, 'Preferences cleanup failed');
@@ -241,6 +242,7 @@ export class PreferencesEngine {
       this.#phase = 'ready';
       for (const binding of this.#bindings.values()) this.#startBinding(binding);
       this.#unsubscribe = this.platform.preferences.subscribe((name) => this.#handleStorage(name));
+      this.platform.page.addEventListener('pagehide', this.#journalBeforeLeaving);
     } catch (failure) {
       const error = toStorageError(failure);
       this.#halt(error, 'blocked');
@@ -360,6 +362,16 @@ export class PreferencesEngine {
     // Nobody is there to hear of a failure: `state` tells it.
     this.#timer = setTimeout(() => void this.flush().catch(() => {}), SAVE_DELAY);
   }
+
+  /** The page may come back, and then goes on as if nothing had been. */
+  readonly #journalBeforeLeaving = () => {
+    if (this.#phase !== 'ready') return;
+    try {
+      this.journalSync();
+    } catch (error) {
+      this.#error = toStorageError(error);
+    }
+  };
 
   #stopBindings(): void {
     clearTimeout(this.#timer);

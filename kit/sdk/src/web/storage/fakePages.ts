@@ -17,6 +17,7 @@ export function createFakeOrigin(entries: Record<string, string> = {}) {
     revisionNote: { read: async () => noted, write: async (revision) => (noted = revision) },
     credentials,
     writerId: crypto.randomUUID(),
+    page: events,
   });
   const open = async () => {
     const engine = new PreferencesEngine('web', 'test', createPlatform());

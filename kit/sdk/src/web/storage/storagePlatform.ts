@@ -19,6 +19,8 @@ export interface StoragePlatform {
   revisionNote: RevisionNote;
   credentials: CredentialStore;
   writerId: string;
+  /** Tells when the page goes away. */
+  page: Pick<EventTarget, 'addEventListener' | 'removeEventListener'>;
 }
 
 const STORE = 'revisions';
@@ -50,4 +52,5 @@ export const createStoragePlatform = (namespace: string, credentials: Credential
   revisionNote: createRevisionNote(namespace),
   credentials,
   writerId: crypto.randomUUID(),
+  page: window,
 });
