@@ -146,7 +146,7 @@ export function createWebPage({ pin, ...url }: AddressParameters, environment: R
     });
     return {
       page,
-      shellApi: createTabShellApi(notifySender),
+      shellApi: createTabShellApi(notifySender, connectionState.ask('hasCallInProgress')),
       conference: given.value.connectionSettings.conference,
     };
   }

@@ -10,5 +10,6 @@ export { HOTKEYS } from '../stores';
 export { declareSilent } from './activation/silentPages';
 export { withoutSecrets } from './address';
 export { createWebPieces } from './createWebPieces';
+export { createNetworkSource } from './modules/NetInfo';
 export { createSystemNotifySender } from './notifications/createSystemNotifySender';
 export { createPreferencesTransport } from './storage/createPreferencesTransport';
