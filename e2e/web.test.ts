@@ -150,6 +150,28 @@ test('two tabs may be the first ones, what they change is kept of both, and the 
   expect(['dark', 'system']).toContain(await first.readTheme());
 });
 
+test('whoever leaves the page in a call hangs up, and finds what was changed last', async () => {
+  const { url } = await startSite();
+  const signIn = async (login: string) => {
+    const browser = await startBrowser();
+    await withoutInstallOffer(browser);
+    const tab = await Tab.open(browser, url);
+    await tab.signsInAs(login);
+    return tab;
+  };
+  const [anna, ben] = await Promise.all([signIn('anna'), signIn('ben')]);
+  await anna.dials('1002');
+  await ben.press('Accept');
+  await Promise.all([anna, ben].map(({ page }) => page.getByRole('timer').waitFor()));
+  await anna.chooses('theme', 'light');
+  await anna.page.goto(`${url}/icon.svg`);
+  await ben.isInNoCall();
+  expect(await ben.page.getByText('The call was lost').count()).toBe(0);
+  await anna.page.goto(url);
+  await anna.hasStarted();
+  expect(await anna.readTheme()).toBe('light');
+});
+
 test('a chosen microphone outlasts a reload, also with another tab open', async () => {
   const { url } = await startSite();
   const browser = await startBrowser();

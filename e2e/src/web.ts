@@ -66,6 +66,8 @@ export async function startBrowser(): Promise<BrowserContext> {
   const browser = await chromium.launchPersistentContext(createFolder(), {
     executablePath: findChromium(),
     args: inventedMedia,
+    // People have it, and with it a page that is left counts as one that may come back.
+    ignoreDefaultArgs: ['--disable-back-forward-cache'],
     locale: 'en-GB',
   });
   onTestFinished(() => browser.close());

@@ -1,6 +1,8 @@
+import { noop } from '@pelora/utils';
 import { reaction } from 'mobx';
 
 import type { Root } from '../../root';
+import { runCallAction } from '../../shared';
 
 /** Ties the modules that only the web kernel has to the root's stores, and offers the conference of the address. */
 export function connectWebModules(root: Root, conference: string | undefined): void {
@@ -42,6 +44,13 @@ export function connectWebModules(root: Root, conference: string | undefined): v
     requestTone: (character) => getWaiting().executableActions.sendDialTone.request(character),
     hasCallActive: hasAnyCallActive,
   });
+
+  // A shutdown comes to it too late, and a page that may come back has none. An effect would have ended before.
+  const hangUp = () => {
+    for (const { executableActions } of [session, user]) runCallAction(executableActions.hangUp).catch(noop);
+  };
+  window.addEventListener('pagehide', hangUp);
+  root.applicationPage.lifecycle.own(() => window.removeEventListener('pagehide', hangUp));
 
   const { connectionSettingsStore: settings } = root;
   root.effect(() =>
