@@ -103,6 +103,12 @@ test('a link fills the dial pad, and its PIN passes the waiting room; with a wro
   await guest.hangsUp();
   expect(JSON.stringify(await browser.storageState({ indexedDB: true }))).not.toMatch(/pin=|"4711"/);
 
+  await guest.isCalled('Greta');
+  await guest.reload();
+  expect(guest.page.url()).toBe(`${url}/?conference=3002`);
+  await guest.press('Account menu');
+  await guest.reads('Greta');
+
   await guest.page.addInitScript(() => {
     const { send } = WebSocket.prototype;
     WebSocket.prototype.send = function (text) {

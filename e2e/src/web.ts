@@ -158,6 +158,15 @@ export class Tab extends Person<{ page: Page; startBeside(): never }> {
     await select.selectOption(value);
   }
 
+  async isCalled(name: string): Promise<void> {
+    await chooseFromAccountMenu(this.page, 'Settings');
+    await this.press('User settings');
+    const panel = this.page.getByRole('complementary');
+    await panel.getByRole('listitem').getByText('Display name', { exact: true }).click();
+    await panel.getByRole('textbox').fill(name);
+    await this.press('Done');
+  }
+
   async signsInAs(login: string): Promise<void> {
     await this.page.evaluate(declineOffersToInvite);
     await chooseFromAccountMenu(this.page, 'Change profile');

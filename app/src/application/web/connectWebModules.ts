@@ -3,6 +3,7 @@ import { reaction } from 'mobx';
 
 import type { Root } from '../../root';
 import { runCallAction } from '../../shared';
+import { removeFromAddress, type AddressParameters } from './takeAddress';
 
 /** Ties the modules that only the web kernel has to the root's stores, and offers the conference of the address. */
 export function connectWebModules(root: Root, conference: string | undefined): void {
@@ -60,6 +61,14 @@ export function connectWebModules(root: Root, conference: string | undefined): v
       (canSignIn) => void (canSignIn && 'Notification' in window && Notification.requestPermission()),
     ),
   );
+
+  // Not before: what a link sets is stored only with the first change of its record.
+  const removeOnceChanged = (name: keyof AddressParameters, read: () => unknown) =>
+    root.effect(() => reaction(read, () => removeFromAddress(name)));
+  const { appSettingsState } = root;
+  removeOnceChanged('displayName', () => settings.displayName);
+  removeOnceChanged('isEnabledRemoteControlCamera', () => appSettingsState.isEnabledRemoteControlCamera);
+  removeOnceChanged('isEnabledRemoteControlMicrophone', () => appSettingsState.isEnabledRemoteControlMicrophone);
 
   if (!conference) return;
   root.sessionConnectionDialedSettingsStore.setDialedValue(conference);

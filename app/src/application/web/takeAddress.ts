@@ -1,4 +1,4 @@
-import { URL_PARAMETER_NAMES, withoutSecrets, type UrlParameters } from '@pelora/sdk/web';
+import { URL_PARAMETER_NAMES, withoutParameters, withoutSecrets, type UrlParameters } from '@pelora/sdk/web';
 
 export type AddressParameters = UrlParameters & { pin?: string };
 
@@ -8,3 +8,7 @@ export function takeAddress(): AddressParameters {
   history.replaceState(history.state, '', withoutSecrets(location.href));
   return Object.fromEntries([...URL_PARAMETER_NAMES, 'pin'].map((name) => [name, parameters.get(name) ?? undefined]));
 }
+
+/** For what the user has changed since: the next load would put the address's value in its place. */
+export const removeFromAddress = (name: keyof AddressParameters): void =>
+  history.replaceState(history.state, '', withoutParameters(location.href, [name]));

@@ -8,7 +8,7 @@ export { followLanguage } from '../page/startDesktopPage';
 export { readUrlConnectionParameters, URL_PARAMETER_NAMES, type UrlParameters } from '../preferences/urlParameters';
 export { HOTKEYS } from '../stores';
 export { declareSilent } from './activation/silentPages';
-export { withoutSecrets } from './address';
+export { withoutParameters, withoutSecrets } from './address';
 export { createWebPieces } from './createWebPieces';
 export { createNetworkSource } from './modules/NetInfo';
 export { createSystemNotifySender } from './notifications/createSystemNotifySender';
