@@ -44,6 +44,8 @@ export type CommonPorts = {
   keyboardShortcuts?: KeyboardShortcutsPort;
   mediaSession?: MediaSessionPort;
   autoAnswer?: { onAnswered(): void };
+  /** One that the server still prepares would cut off the call that is answered. */
+  cancelGroupCall?(): void;
   /** For calls whose purpose is to present the camera's picture. */
   secondStreamPresentation?: { hasPresentationSecondStreamCall(): boolean; showShareNotAvailable(): void };
   isAutoShareSecondCamera?: boolean;

@@ -112,6 +112,8 @@ export class Conference {
   readonly purgatory = new Map<string, string>();
   /** By number. Those who are only on the list have none. */
   readonly calls = new Map<string, ParticipantCall>();
+  /** Those that the conference has called and that haven't answered yet, by number too. */
+  readonly ringing = new Map<string, ParticipantCall>();
   readonly messages: Message[] = [];
   /** By the number of their participant. */
   readonly sessions = new Map<string, SurfoSession>();
@@ -203,6 +205,7 @@ export class Conference {
 
   leave(number: string, cause?: DisconnectCause): void {
     this.calls.get(number)?.end(cause);
+    this.ringing.get(number)?.end(cause);
     this.words.delete(number);
     this.sessions.get(number)?.browser.close();
     this.sessions.delete(number);

@@ -75,6 +75,8 @@ export class Call implements ParticipantCall {
 
   /** Calls the client. True when it comes into the room. */
   async ring(): Promise<boolean> {
+    const { ringing } = this.room.conference;
+    ringing.set(this.number, this);
     const patience = setTimeout(() => this.#dialog.cancel(), RINGING);
     const ask = async (offer: string) => {
       const { status, body } = await this.#dialog.ask('INVITE', ['Content-Type: application/sdp'], offer);
@@ -83,6 +85,7 @@ export class Call implements ParticipantCall {
     };
     const isTaken = await this.attendance.link.offerRoom(ask).catch(() => false);
     clearTimeout(patience);
+    if (ringing.get(this.number) === this) ringing.delete(this.number);
     if (isTaken && !this.#isUnwanted) {
       this.#state = 'confirmed';
       this.room.enter(this, { isExpected: true });

@@ -38,6 +38,7 @@ export class IncomingCallService extends CoordinatorService {
     // A second press, or one that comes too late, must not end the call that the user is in.
     if (this.getRingingCaller() === undefined) return createAbortableRequest(async () => undefined);
     this.cancel();
+    this.coreApi.cancelGroupCall?.();
     if (!this.isIncomingTemporary()) this.services.callStartService.cancelCall();
     return this.answering.start(async (signal) => {
       const call = await this.take(signal);

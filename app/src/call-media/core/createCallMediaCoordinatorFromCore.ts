@@ -15,6 +15,7 @@ export type CallMediaInputs = {
   /** One whose commands needn't be awaited. */
   notificator: Notificator;
   incomingCall?: IncomingCallPort;
+  cancelGroupCall?(): void;
   autoAnswerSettingsStore?: { isAutoMute: boolean; isAutoFullscreenMode: boolean };
   profileStore?: { data: { hasInterpreter(): boolean } };
   actionsOrchestrator?: KeyboardActionsOrchestrator;

@@ -31,6 +31,7 @@ export interface CallSwitchDependencies extends IncomingCallSources, Operations 
   moveToStream: (streamId: string) => void;
   signalizatorCallToServerByNumberWithConditionalConfirm: PromiseSignalizator<CallRequest>;
   signalizatorCallToServerByNumberWithFullConfirm: PromiseSignalizator<CallRequest>;
+  signalizatorCancelGroupCall: { offerRequest(): void };
   signalizatorGoToStream: PromiseSignalizator<StreamRequest>;
   signalizatorGroupCall: PromiseSignalizator<GroupCallRequest>;
   signalizatorHangUp: PromiseSignalizator;
@@ -42,6 +43,20 @@ export function createCallSwitchCoreApi(dependencies: CallSwitchDependencies): C
   const { shellApi, appSettingsState } = dependencies;
   const { state, executableActions } = dependencies.connectionStateStore;
   const { confirmHangUp, confirmEndCall, confirmStartOutgoingCall } = dependencies.notificator.confirms;
+
+  /**
+   * Between the attempts of a redial, and while the camera opens, no call is in progress yet. It would take over what the
+   * user does next, or come up behind the hidden window.
+   */
+  function giveUpCallStart() {
+    dependencies.cancelPendingCall();
+    if (dependencies.hasCallStartInProgress()) dependencies.cancelCallStart().catch(logFailedHangUp);
+    if (state.getSystemSnapshot().state === 'system:callReconnecting') {
+      runCallAction(executableActions.hangUp).catch(logFailedHangUp);
+    }
+  }
+  const cancelGroupCall = () => dependencies.signalizatorCancelGroupCall.offerRequest();
+
   return {
     hasActiveCall: dependencies.hasCallInProgress,
     hasLastModeratorTemporaryConference() {
@@ -49,7 +64,10 @@ export function createCallSwitchCoreApi(dependencies: CallSwitchDependencies): C
       return !!user && dependencies.hasUserAsOnlyOnlineModerator(user) && dependencies.hasTemporaryConference();
     },
 
-    hangUp: dependencies.hangUp,
+    hangUp() {
+      cancelGroupCall();
+      return dependencies.hangUp();
+    },
     async stopConference() {
       const conference = state.getRoomOrTargetRoom();
       const user = state.getUser();
@@ -58,21 +76,26 @@ export function createCallSwitchCoreApi(dependencies: CallSwitchDependencies): C
         .promise;
     },
     callToServerByNumber: dependencies.callToServerByNumber,
-    goToStream: dependencies.moveToStream,
-    startGroupCall: dependencies.startGroupCall,
+    goToStream(streamId) {
+      cancelGroupCall();
+      giveUpCallStart();
+      dependencies.moveToStream(streamId);
+    },
+    startGroupCall(request) {
+      giveUpCallStart();
+      return dependencies.startGroupCall(request);
+    },
     answerIncomingCall: dependencies.answerIncomingCall,
     answerAndMaybeMuteMicrophone: dependencies.answerAndMaybeMuteMicrophone,
     declineIncomingCall: dependencies.declineIncomingCall,
     focusApp: () => shellApi.sendShowWindow(),
-    exitApp: () => shellApi.sendQuitApp(),
+    exitApp() {
+      cancelGroupCall();
+      shellApi.sendQuitApp();
+    },
     closeWindow() {
-      // Between the attempts of a redial, and while the camera opens, no call is in progress yet. It would come up
-      // behind the hidden window.
-      dependencies.cancelPendingCall();
-      if (dependencies.hasCallStartInProgress()) dependencies.cancelCallStart().catch(logFailedHangUp);
-      if (state.getSystemSnapshot().state === 'system:callReconnecting') {
-        runCallAction(executableActions.hangUp).catch(logFailedHangUp);
-      }
+      cancelGroupCall();
+      giveUpCallStart();
       if (appSettingsState.isMinimizeOnClose) shellApi.sendHideToTray();
       else shellApi.sendQuitApp();
     },

@@ -20,6 +20,7 @@ export type CallRunnerPorts = {
   hasCallStartInProgress: () => boolean;
   hasCallInProgress: () => boolean;
   hasVideoTrack: () => boolean;
+  signalizatorCancelGroupCall: { offerRequest(): void };
   callErrors: Notificator['call']['errors'];
   connectionErrors: Pick<
     Notificator['connection']['errors'],
@@ -100,6 +101,7 @@ export class CallRunner {
     void connectionErrors.connectServerFailed.hide();
     void connectionErrors.connectServerFailedByLink.hide();
     if (this.ports.hasCallStartInProgress()) throw new Error('Call is already in progress');
+    this.ports.signalizatorCancelGroupCall.offerRequest();
   }
 
   private async waitForVideoTrack(): Promise<void> {

@@ -1,5 +1,6 @@
 import { isCancelError } from '@pelora/async';
 import { createErrorByStatus } from '@pelora/fetch-json';
+import { deferred } from '@pelora/utils';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { type GroupCallNotificator, showGroupCallError, showGroupCallParticipantsError } from './groupCallErrors';
@@ -10,6 +11,27 @@ const WRONG = 'Number must contain only letters (a-z), digits (0-9)';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
+
+type Inputs = Parameters<typeof createTemporaryConferenceAndCallToServerRequester>[0];
+
+/** A group call at the server `s`, which answers as `server` says. */
+const createRequester = (
+  notificator: GroupCallNotificator,
+  server: object,
+  { executableActions = {}, ...hooks }: { executableActions?: object } & Partial<Inputs> = {},
+) =>
+  createTemporaryConferenceAndCallToServerRequester({
+    ...({
+      connection: { executableActions: { setGroupCallNumbers: { execute() {} }, ...executableActions } },
+      serverApi: { getServerUrl: () => 's', atServerUrl: () => server },
+    } as unknown as GroupCallInputs),
+    notificator,
+    hasUnconfirmedError: () => false,
+    handleErrorCallParticipantsFromConference: showGroupCallParticipantsError(notificator),
+    onFinishCreateConferenceAndCall() {},
+    callToServerRequester: { request: async () => {}, cancelRequest() {} },
+    ...hooks,
+  });
 
 function recordNotices() {
   const shown: unknown[][] = [];
@@ -42,22 +64,12 @@ test('a refused conference gives one notice, which tells why', async () => {
   const { shown, notificator } = recordNotices();
   const refusal = createErrorByStatus(403, { json: { message: 'Not allowed', description: 'Access denied' } });
   const server = { requestTemporaryConference: () => Promise.reject(refusal) };
-  const requester = createTemporaryConferenceAndCallToServerRequester({
-    ...({
-      connection: { executableActions: { setGroupCallNumbers: { execute() {} } } },
-      serverApi: { getServerUrl: () => 's', atServerUrl: () => server },
-    } as unknown as GroupCallInputs),
-    notificator,
-    hasUnconfirmedError: () => false,
-    handleErrorCallParticipantsFromConference: showGroupCallParticipantsError(notificator),
-    onFinishCreateConferenceAndCall() {},
-    callToServerRequester: { request: async () => {}, cancelRequest() {} },
-  });
+  const requester = createRequester(notificator, server);
   await expect(requester.request({ data: { participants: ['1'], description: 'A' } })).rejects.toBe(refusal);
   expect(shown).toEqual([['groupCallError', { cause: 'Access denied', message: 'Not allowed' }]]);
 });
 
-test('a second group call ends the first before it begins, and only its own people are called', async () => {
+test('a second group call ends the first before it begins, with its conference, and only its own people are called', async () => {
   const { shown, notificator } = recordNotices();
   const events: string[] = [];
   const server = {
@@ -69,14 +81,9 @@ test('a second group call ends the first before it begins, and only its own peop
     },
   };
   const setGroupCallNumbers = { execute: (numbers: string[]) => events.push(`record ${numbers.join()}`) };
-  const requester = createTemporaryConferenceAndCallToServerRequester({
-    ...({
-      connection: { executableActions: { setGroupCallNumbers } },
-      serverApi: { getServerUrl: () => 's', atServerUrl: () => server },
-    } as unknown as GroupCallInputs),
-    notificator,
-    hasUnconfirmedError: () => false,
-    handleErrorCallParticipantsFromConference: showGroupCallParticipantsError(notificator),
+  const stopGroupCallConference = { execute: (one: { conference: string }) => events.push(`remove ${one.conference}`) };
+  const requester = createRequester(notificator, server, {
+    executableActions: { setGroupCallNumbers, stopGroupCallConference },
     onFinishCreateConferenceAndCall: () => events.push('finish'),
     callToServerRequester: { request: async (conference) => events.push(`join ${conference}`), cancelRequest() {} },
   });
@@ -88,6 +95,29 @@ test('a second group call ends the first before it begins, and only its own peop
   await second;
 
   expect(await first).toBe(true);
-  expect(events).toEqual(['record 1', 'finish', 'record 2', 'ring B', 'join B', 'finish']);
+  expect(events).toEqual(['record 1', 'finish', 'record 2', 'remove A', 'ring B', 'join B', 'finish']);
+  expect(shown).toEqual([]);
+});
+
+test('a group call that is given up while its people are called removes the conference once they have been', async () => {
+  const { shown, notificator } = recordNotices();
+  const calling = deferred();
+  const requestCallToParticipants = vi.fn(() => calling.promise);
+  const stopGroupCallConference = { execute: vi.fn() };
+  const server = {
+    requestTemporaryConference: async () => ({ conference: { number: '7', settings: {} } }),
+    participantsAPI: { requestCallToParticipants },
+  };
+  const requester = createRequester(notificator, server, { executableActions: { stopGroupCallConference } });
+  const outcome = requester.request({ data: { participants: ['1'], description: 'A' } }).catch(isCancelError);
+  await vi.advanceTimersByTimeAsync(TEMPORARY_CONFERENCE_SETTLE_MS);
+  expect(requestCallToParticipants).toHaveBeenCalledOnce();
+  requester.cancelRequest();
+  calling.resolve();
+  expect(await outcome).toBe(true);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(stopGroupCallConference.execute.mock.calls.map(([stopped]) => stopped)).toEqual([
+    { conference: '7', serverUrl: 's' },
+  ]);
   expect(shown).toEqual([]);
 });

@@ -8,7 +8,11 @@ import type {
   TemporaryConferenceRequester,
 } from '../contracts';
 import { showGroupCallError } from './groupCallErrors';
-import { type GroupCallInputs, resolveCreateTemporaryConferenceAndCallParticipants } from './temporaryConference';
+import {
+  type GroupCallInputs,
+  removeTemporaryConference,
+  resolveCreateTemporaryConferenceAndCallParticipants,
+} from './temporaryConference';
 
 type StatusHooks = {
   onBeforeCreateConference?: () => void;
@@ -73,9 +77,12 @@ export function createTemporaryConferenceAndCallToServerRequester(
     try {
       signal.throwIfAborted();
       signal.addEventListener('abort', participantsRequester.cancelRequest);
-      const { conference } = await participantsRequester.request(parameters);
+      const { conference, serverUrl } = await participantsRequester.request(parameters);
       signal.throwIfAborted();
-      signal.addEventListener('abort', () => callToServerRequester.cancelRequest());
+      signal.addEventListener('abort', () => {
+        callToServerRequester.cancelRequest();
+        removeTemporaryConference(inputs.connection, { conference, serverUrl });
+      });
       await callToServerRequester.request(conference);
     } catch (error) {
       if (!signal.aborted && !isCancellation(error)) showError(error);

@@ -35,10 +35,13 @@ async function letSettle(signal: AbortSignal | undefined): Promise<void> {
 export const resolveCreateTemporaryConference =
   ({
     setGroupCallNumbers,
+    removeConference,
     notificator,
     serverApi,
   }: {
     setGroupCallNumbers: (numbers: string[]) => void;
+    /** For one that is given up while it settles. */
+    removeConference?: (conference: string) => void;
     notificator: GroupCallNotificator;
     serverApi: Pick<ServerApiBinding<ServerApi>, 'requestTemporaryConference'>;
   }) =>
@@ -47,9 +50,12 @@ export const resolveCreateTemporaryConference =
       signal?.throwIfAborted();
       setGroupCallNumbers(data.participants);
       const answer = await serverApi.requestTemporaryConference({ data });
-      await letSettle(signal);
       if (!answer?.conference) throw new Error('Failed to create temporary conference');
       const { number, settings } = answer.conference;
+      await letSettle(signal).catch((error: unknown) => {
+        removeConference?.(number);
+        throw error;
+      });
       return { conference: number, pin: settings.pin, openConference: settings.openConference };
     } catch (error) {
       if (!signal?.aborted && !isCancellation(error)) showCreateConferenceError(notificator, error);
@@ -57,27 +63,42 @@ export const resolveCreateTemporaryConference =
     }
   };
 
-/** Makes a conference and has the server call everybody into it. Should that be refused, the conference is removed. */
+/** Nobody is to meet in it without the one who has called them, nor is it to stay in that one's list. */
+export function removeTemporaryConference(
+  { executableActions }: GroupCallInputs['connection'],
+  conference: { conference: string; serverUrl: string },
+): void {
+  executeAction(executableActions.stopGroupCallConference, conference).catch(
+    debug.resolveDebugByMessage('failed to stop group call conference:'),
+  );
+}
+
+/**
+ * Makes a conference and has the server call everybody into it. Should that be refused or given up, the conference is
+ * removed.
+ */
 export const resolveCreateTemporaryConferenceAndCallParticipants =
-  ({ connection: { executableActions }, notificator, serverApi: currentServerApi }: GroupCallInputs) =>
+  ({ connection, notificator, serverApi: currentServerApi }: GroupCallInputs) =>
   async (parameters: TemporaryConferenceParameters, signal?: AbortSignal): Promise<CalledTemporaryConference> => {
     // All of it goes to one server, even if the user changes the profile meanwhile.
     const serverUrl = currentServerApi.getServerUrl();
     const serverApi = currentServerApi.atServerUrl(serverUrl);
     const { participants } = parameters.data;
+    const removeConference = (number: string) =>
+      removeTemporaryConference(connection, { conference: number, serverUrl });
     const { conference } = await resolveCreateTemporaryConference({
       serverApi,
       notificator,
-      setGroupCallNumbers: (numbers) => executableActions.setGroupCallNumbers.execute(numbers),
+      removeConference,
+      setGroupCallNumbers: (numbers) => connection.executableActions.setGroupCallNumbers.execute(numbers),
     })(parameters, signal);
 
     signal?.throwIfAborted();
     try {
       await serverApi.participantsAPI.requestCallToParticipants({ conference, participants });
+      signal?.throwIfAborted();
     } catch (error) {
-      executeAction(executableActions.stopGroupCallConference, { conference, serverUrl }).catch(
-        debug.resolveDebugByMessage('failed to stop group call conference:'),
-      );
+      removeConference(conference);
       throw error;
     }
     return { conference, participants, serverUrl };

@@ -28,6 +28,7 @@ export function createCoordinator(
     | 'appStateCommands'
     | 'profileStore'
     | 'actionsOrchestrator'
+    | 'signalizatorCancelGroupCall'
   >,
 ): Needs<'callMediaCoordinatorStore' | 'answerIncomingCall' | 'answerAndMaybeMuteMicrophone'> {
   const common = { hangUp: true, mainStream: true, presentation: false };
@@ -46,6 +47,7 @@ export function createCoordinator(
       },
       profileStore: parts.profileStore.state,
       actionsOrchestrator: parts.actionsOrchestrator,
+      cancelGroupCall: () => parts.signalizatorCancelGroupCall.offerRequest(),
     });
   const coordinator = parts.constructOwned(() => register(parts.callMediaCoordinatorReference, create()));
   const { answerIncomingCall, autoAnswerIncomingCall } = coordinator.executableActions;

@@ -32,6 +32,7 @@ export function createCallSwitch(
     | 'declineIncomingCall'
     | 'signalizatorCallToServerByNumberWithConditionalConfirm'
     | 'signalizatorCallToServerByNumberWithFullConfirm'
+    | 'signalizatorCancelGroupCall'
     | 'signalizatorGoToStream'
     | 'signalizatorGroupCall'
     | 'signalizatorHangUp'

@@ -136,6 +136,7 @@ export function createCallCommands(
     | 'hasBusyOutgoingCall'
     | 'hasAnyCallActive'
     | 'remoteMediaStore'
+    | 'signalizatorCancelGroupCall'
   >,
 ): CallCommands {
   const connections = connectionsOf(parts);

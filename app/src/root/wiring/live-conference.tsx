@@ -103,6 +103,7 @@ export function createTemporaryConferenceRequester(
     | 'userServerApi'
     | 'userConferenceStore'
     | 'describeTemporaryConference'
+    | 'signalizatorCancelGroupCall'
   >,
 ): Needs<
   | 'temporaryConferenceRequester'
@@ -118,6 +119,7 @@ export function createTemporaryConferenceRequester(
     describeTemporaryConference: parts.describeTemporaryConference,
   });
   parts.effect(() => () => temporaryConferenceRequester.cancelRequest());
+  parts.effect(() => parts.signalizatorCancelGroupCall.onOfferRequest(temporaryConferenceRequester.cancelRequest));
   return {
     temporaryConferenceRequester,
     createTemporaryConferenceAndCallParticipants: resolveCreateTemporaryConferenceAndCallParticipants(groupCall),

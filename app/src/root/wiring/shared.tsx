@@ -52,6 +52,8 @@ interface CallStateAccessors {
 interface RequestWaiters {
   signalizatorCallToServerByNumberWithConditionalConfirm: PromiseSignalizator<CallRequest>;
   signalizatorCallToServerByNumberWithFullConfirm: PromiseSignalizator<CallRequest>;
+  /** Of the group call that the server still prepares, for whatever the user does next. */
+  signalizatorCancelGroupCall: OfferRequestEmitter;
   signalizatorCancelSubscriptionChangeModeratorPermissions: OfferRequestEmitter;
   signalizatorGoToStream: PromiseSignalizator<StreamRequest>;
   signalizatorGroupCall: PromiseSignalizator<GroupCallRequest>;
@@ -133,6 +135,7 @@ export function createRequestWaiters(): RequestWaiters {
   return {
     signalizatorCallToServerByNumberWithConditionalConfirm: new PromiseSignalizator(),
     signalizatorCallToServerByNumberWithFullConfirm: new PromiseSignalizator(),
+    signalizatorCancelGroupCall: new OfferRequestEmitter(),
     signalizatorCancelSubscriptionChangeModeratorPermissions: new OfferRequestEmitter(),
     signalizatorGoToStream: new PromiseSignalizator(),
     signalizatorGroupCall: new PromiseSignalizator(),
