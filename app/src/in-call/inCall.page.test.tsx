@@ -159,6 +159,22 @@ test('the picture moves into a window of its own and back', async () => {
   await expect.element(findVideo()).toBeVisible();
 });
 
+test('the self view leaves its tile while it floats, and is there again in the next call', async () => {
+  const { root } = await startInCall('ben');
+  const isHidden = () => root.mediaDevicesStore.state.systemDevices.hasSelfViewHidden();
+  await userEvent.keyboard('{Alt>}0{/Alt}');
+  await expect.poll(() => findVideo()?.videoWidth).toBeGreaterThan(0);
+  await userEvent.hover(findVideo()!);
+  const floatButtons = button('Enter Picture-in-Picture');
+  await expect.poll(() => floatButtons.elements()).toHaveLength(2);
+  await floatButtons.first().click();
+  await expect.poll(isHidden).toBe(true);
+  expect(document.pictureInPictureElement).not.toBe(findVideo());
+  await executeAction(root.userConnectionStateStore.executableActions.hangUp, undefined);
+  await expect.poll(isHidden).toBe(false);
+  await expect.poll(() => document.pictureInPictureElement).toBeNull();
+});
+
 test('a moderator sees the time left near the stop time, and all her buttons in a small window', async () => {
   const { root } = await startInCall('anna');
   const data = { shutdown: true, stopTime: Math.floor(Date.now() / 1000) + 595 };

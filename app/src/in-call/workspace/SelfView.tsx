@@ -4,6 +4,7 @@ import { trackToMediaStream } from '@pelora/mediastream';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { getBrowserInfo } from '@pelora/utils';
 import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
 
 import { useMessages } from '../../shared';
 import type { WithStores } from '../stores';
@@ -22,21 +23,27 @@ function isCroppedCapture(track: MediaStreamTrack): boolean {
   return /^(window|screen)/.test(deviceId) && resizeMode === 'crop-and-scale';
 }
 
-const SelfViewMedia = observer(function SelfViewMedia({ stores, model }: WithStores & { model: TileModel }) {
+type MediaProps = WithStores & { model: TileModel };
+
+const SelfViewVideo = observer(function SelfViewVideo({
+  stores,
+  model,
+  videoTrack,
+}: MediaProps & { videoTrack: MediaStreamTrack }) {
   const formatMessage = useMessages();
   const { mediaDevicesStore, appState, appSettingsState, remoteMediaStore } = stores;
-  const { systemDevices } = mediaDevicesStore.state;
-  const { isLoading, videoTrack } = systemDevices.getSelfView();
-  const stream = videoTrack && trackToMediaStream(videoTrack);
-  if (isLoading) return <CircularProgress active backdrop alignment="center" />;
-  if (!videoTrack) return null;
-
-  const setHidden = (isHidden: boolean) => () =>
-    mediaDevicesStore.executableActions.setSelfViewHidden.execute(isHidden);
+  const { setSelfViewHidden } = mediaDevicesStore.executableActions;
+  const [isFloating, setIsFloating] = useState(false);
+  // The flag is stored, and the window may also go with the call or the camera.
+  useEffect(() => {
+    if (!isFloating) return undefined;
+    setSelfViewHidden.execute(true);
+    return () => setSelfViewHidden.execute(false);
+  }, [isFloating, setSelfViewHidden]);
   return (
     <SelfViewPip
-      mediaStream={stream}
-      mirror={systemDevices.getVideoDeviceSettings().isActiveMirrorViewMode}
+      mediaStream={trackToMediaStream(videoTrack)}
+      mirror={mediaDevicesStore.state.systemDevices.getVideoDeviceSettings().isActiveMirrorViewMode}
       transparent={isCroppedCapture(videoTrack)}
       isSecondary={model.isSecondaryPosition}
       isEnabledPip={
@@ -47,11 +54,17 @@ const SelfViewMedia = observer(function SelfViewMedia({ stores, model }: WithSto
       requestPictureInPicture={remoteMediaStore.requestPictureInPicture}
       hideTitle={formatMessage(texts.hideSelfVideo)}
       errorHandle={log}
-      onPipOpened={setHidden(true)}
-      onPipClosed={setHidden(false)}
-      onHide={setHidden(true)}
+      onPipOpened={() => setIsFloating(true)}
+      onPipClosed={() => setIsFloating(false)}
+      onHide={() => setSelfViewHidden.execute(true)}
     />
   );
+});
+
+const SelfViewMedia = observer(function SelfViewMedia(props: MediaProps) {
+  const { isLoading, videoTrack } = props.stores.mediaDevicesStore.state.systemDevices.getSelfView();
+  if (isLoading) return <CircularProgress active backdrop alignment="center" />;
+  return videoTrack ? <SelfViewVideo {...props} videoTrack={videoTrack} /> : null;
 });
 
 const PositionedSelfView = observer(function PositionedSelfView({ stores, Tile }: Props) {
