@@ -18,10 +18,11 @@ export type IncomingCallReport = { isAvailable: true; data: IncomingCallDetails 
 
 type Subscribe<Value = void> = (handler: (value: Value) => void) => () => void;
 
-/** All that the call switch needs of the application. Its two questions are observable. */
+/** All that the call switch needs of the application. Its three questions are observable. */
 export interface CallSwitchCoreApi {
   hasActiveCall(): boolean;
   hasLastModeratorTemporaryConference(): boolean;
+  hasVisibleWindow(): boolean;
 
   hangUp(): Promise<unknown>;
   stopConference(): Promise<unknown>;

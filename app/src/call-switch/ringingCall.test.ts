@@ -1,4 +1,5 @@
-import { deferred } from '@pelora/utils';
+import { deferred, noop } from '@pelora/utils';
+import { when } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { executeAction } from '../shared';
@@ -27,6 +28,53 @@ test.each([
   questions[0]!.reject(new Error('action canceled'));
   await expect(outcome).rejects.toMatchObject({ code: 'SOURCE_TRANSITION_CANCELED' });
   expect(store.state.getModalSource()?.type).toBe(expected);
+});
+
+test.each([
+  ['outside', 'link'],
+  ['outside', 'stream'],
+  ['outside', 'hangUp'],
+  ['inCall', 'link'],
+  ['inCall', 'close'],
+] as const)('%s, a call that still rings is offered again after: %s', async (situation, wish) => {
+  const { store, questions, wishes, ring } = startCallSwitch(situation);
+  ring();
+  const outcome = wishes[wish]().catch(noop);
+  questions[0]?.resolve();
+  await outcome;
+  await when(() => store.state.getModalSource()?.type === 'INCOMING_CALL');
+});
+
+test.each([
+  ['outside', 'close', ['close']],
+  ['outside', 'quit', ['quit']],
+  ['inCall', 'quit', ['ask leave', 'hang up', 'quit']],
+] as const)('%s, a call is not taken by itself after: %s', async (situation, wish, expected) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { store, done, questions, wishes, setVisible, ring } = startCallSwitch(situation);
+  ring({}, true);
+  await wishes[wish]();
+  questions[0]?.resolve();
+  await vi.advanceTimersByTimeAsync(9000);
+  expect([done, store.state.getModalSource()]).toEqual([expected, undefined]);
+  setVisible(false);
+  setVisible(true);
+  expect(store.state.getModalSource()?.type).toBe(wish === 'close' ? 'INCOMING_CALL' : undefined);
+});
+
+test('a call is not taken by itself in the place of the one that the user has chosen, and is offered beside that', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const callToServerByNumber = () => new Promise(noop);
+  const { store, done, questions, wishes, become, ring } = startCallSwitch('inCall', { callToServerByNumber });
+  ring({}, true);
+  void wishes.link();
+  questions[0]!.resolve();
+  await vi.advanceTimersByTimeAsync(9000);
+  expect([done.at(-1), store.state.getModalSource()]).toEqual(['hang up', undefined]);
+  become('inCall');
+  expect(store.state.getModalSource()?.type).toBe('INCOMING_CALL');
 });
 
 test('what was accepted is answered once, whatever the camera reports meanwhile, and can be tried again after a failure', async () => {

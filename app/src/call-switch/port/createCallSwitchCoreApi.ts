@@ -17,6 +17,7 @@ type Operations = Pick<
 >;
 
 export interface CallSwitchDependencies extends IncomingCallSources, Operations {
+  appState: { readonly isVisible: boolean };
   appSettingsState: { readonly isAutoAnswer: boolean; readonly isMinimizeOnClose: boolean };
   /** One whose commands need not be awaited. */
   notificator: Notificator;
@@ -63,6 +64,7 @@ export function createCallSwitchCoreApi(dependencies: CallSwitchDependencies): C
       const user = state.getUser();
       return !!user && dependencies.hasUserAsOnlyOnlineModerator(user) && dependencies.hasTemporaryConference();
     },
+    hasVisibleWindow: () => dependencies.appState.isVisible,
 
     hangUp() {
       cancelGroupCall();

@@ -68,8 +68,13 @@ export const CallSwitchModalStore = types
       self.isSourceRequested = false;
       restartCountdown();
     }
+    /** The request is over. A call that still rings is offered again, or nothing could answer or silence it. */
+    function dismissSource() {
+      setSource(self.ringingCall && { type: 'INCOMING_CALL', data: self.ringingCall });
+    }
     return {
       setSource,
+      dismissSource,
       /** The end of the ringing drops no other request. */
       setRingingCall(data: IncomingCallDetails | undefined) {
         self.ringingCall = data;
@@ -78,13 +83,10 @@ export const CallSwitchModalStore = types
         if (data) setSource({ type: 'INCOMING_CALL', data });
         else if (self.incomingCall) setSource(undefined);
       },
-      /** The user has said no. A call that still rings is offered again, or nothing could answer or silence it. */
-      dismissSource() {
-        setSource(self.ringingCall && { type: 'INCOMING_CALL', data: self.ringingCall });
-      },
-      /** A newer request is never dropped in the place of an older one. */
+      /** A newer request is never dropped in the place of an older one, and a client that quits takes no more calls. */
       dropSource(source: CallSwitchSource) {
-        if (self.source === source) setSource(undefined);
+        const isQuitting = source.type === 'QUIT' && self.isOutsideCall;
+        if (self.source === source && !isQuitting) dismissSource();
       },
       /** What was asked inside a call is void outside it, and the reverse: no rule may see it under the new type. */
       setModalType(modalType: CallSwitchModalType) {
@@ -92,7 +94,8 @@ export const CallSwitchModalStore = types
         self.modalType = modalType;
         if (wasOutsideCall === self.isOutsideCall) return;
         if (self.incomingCall) restartCountdown();
-        else setSource(undefined);
+        // Between two calls, one that rings would be taken by itself in the place of the call that the user has chosen.
+        else if (!self.isSourceRequested || wasOutsideCall) dismissSource();
       },
       setAccepted(accepted: State['accepted']) {
         self.accepted = accepted;

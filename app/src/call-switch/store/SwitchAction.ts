@@ -73,6 +73,8 @@ export class SwitchAction extends AsyncExecutableAction<CallSwitchContext, WayOu
       this.running.delete(source);
       endAccepting();
       if (endsConference) this.instance.setActionInProgress(false);
+      // After a failure the caller can still be answered, and inside a call the modal stays for another try.
+      if (source.type !== 'INCOMING_CALL' && this.instance.isOutsideCall) this.instance.dropSource(source);
     }
   }
 }

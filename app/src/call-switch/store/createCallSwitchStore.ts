@@ -4,7 +4,14 @@ import { actionOf, reactionOf, Store } from '@pelora/framework';
 import type { CallSwitchCoreApi } from '../contracts';
 import { CallSwitchModalStore, type CallSwitchModel } from './CallSwitchModalStore';
 import { decide } from './decide';
-import { answerAfterCountdown, applyRules, drawAttention, followCallSituation, takeRequests } from './reactions';
+import {
+  answerAfterCountdown,
+  applyRules,
+  drawAttention,
+  followCallSituation,
+  noticeReturn,
+  takeRequests,
+} from './reactions';
 import { SwitchAction, type CallSwitchContext } from './SwitchAction';
 
 export type CallSwitchConfirmation = ReturnType<typeof createCallSwitchStore>;
@@ -37,6 +44,7 @@ export function createCallSwitchStore({ coreApi }: { coreApi: CallSwitchCoreApi 
     reactions: [
       reactionOf(drawAttention),
       reactionOf(takeRequests),
+      reactionOf(noticeReturn),
       reactionOf(followCallSituation),
       (context) => reactionOf(() => applyRules(context, context.executableActions.switchCall))(context),
       reactionOf(answerAfterCountdown),

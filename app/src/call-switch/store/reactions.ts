@@ -37,6 +37,14 @@ export function takeRequests({ instance, dependencies: { coreApi } }: CallSwitch
   return () => runCleanups(ends, 'Failed to end the subscriptions of the call switch');
 }
 
+/** A closed window offers no call, which would be taken behind it by itself. Only its return ends the request. */
+export function noticeReturn({ instance, dependencies: { coreApi } }: CallSwitchContext) {
+  return reactOnTrue(
+    () => coreApi.hasVisibleWindow(),
+    () => instance.isOutsideCall && instance.source?.type === 'CLOSE' && instance.dismissSource(),
+  );
+}
+
 export function followCallSituation({ instance, dependencies: { coreApi } }: CallSwitchContext) {
   const getModalType = (): CallSwitchModalType => {
     if (coreApi.hasLastModeratorTemporaryConference()) return 'LAST_MODERATOR_TEMPORARY_CONFERENCE';
@@ -82,14 +90,15 @@ export function applyRules({ instance, dependencies: { coreApi } }: CallSwitchCo
 
   function settle(source: CallSwitchSource) {
     const decision = decide(instance.modalType, source);
-    const drop = () => instance.dropSource(source);
     if (decision.do === 'switch') {
-      const run = () => switchCall.execute(decision.wayOut, { onFinally: drop });
+      const run = () => switchCall.execute(decision.wayOut, { onFinally: () => instance.dropSource(source) });
       if (decision.ask) confirm(decision.ask, source, run);
       else run();
     } else if (decision.do === 'closeWindow' || decision.do === 'exitApp') {
-      drop();
       coreApi[decision.do]();
+    } else if (decision.do === 'wait' && instance.ringingCall) {
+      // Nothing is left to hang up: the button was pressed once too often.
+      instance.dismissSource();
     }
   }
 

@@ -12,6 +12,8 @@ export type Situation = 'outside' | 'inCall' | 'lastModerator';
 /** The store over a port that notes what is done, with the user's wishes at hand. */
 export function startCallSwitch(initial: Situation, overrides: Partial<CallSwitchCoreApi> = {}) {
   const situation = observable.box(initial);
+  const isVisible = observable.box(true);
+  const setVisible = (value: boolean) => runInAction(() => isVisible.set(value));
   const become = (next: Situation) => runInAction(() => situation.set(next));
   const done: string[] = [];
   const questions: ReturnType<typeof deferred<void>>[] = [];
@@ -35,6 +37,7 @@ export function startCallSwitch(initial: Situation, overrides: Partial<CallSwitc
     coreApi: {
       hasActiveCall: () => situation.get() !== 'outside',
       hasLastModeratorTemporaryConference: () => situation.get() === 'lastModerator',
+      hasVisibleWindow: () => isVisible.get(),
       async hangUp() {
         await perform('hang up');
         // The list of participants goes before the call does.
@@ -94,5 +97,5 @@ export function startCallSwitch(initial: Situation, overrides: Partial<CallSwitc
     ring: async () => ring(),
   };
   const stopRinging = () => void reports.waitRequest({ isAvailable: false });
-  return { store, done, questions, wishes, become, ring, stopRinging };
+  return { store, done, questions, wishes, become, setVisible, ring, stopRinging };
 }

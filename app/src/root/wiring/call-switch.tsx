@@ -11,6 +11,7 @@ export function createCallSwitch(
     | 'actionsOrchestrator'
     | 'shellApi'
     | 'notificator'
+    | 'appState'
     | 'appSettingsState'
     | 'connectionSettingsStore'
     | 'userConnectionStateStore'
