@@ -1,10 +1,11 @@
 import { createCamera } from '@pelora/practice-server/visitor';
 import { deferred, noop } from '@pelora/utils';
 import { when } from 'mobx';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { actAs, placeCall, startCallPage } from '../testing';
+import { holdCamera } from './testing/holdCamera';
 
 const dialog = page.getByRole('dialog');
 
@@ -60,17 +61,11 @@ test('closing the window ends a call that is still waiting for the camera', asyn
 });
 
 test('closing the window ends a call that waits for the first picture', async () => {
-  const { mediaDevices } = navigator;
-  const open = mediaDevices.getUserMedia.bind(mediaDevices);
-  const hasCamera = deferred();
-  const getUserMedia = vi.spyOn(mediaDevices, 'getUserMedia');
-  onTestFinished(() => getUserMedia.mockRestore());
-  getUserMedia.mockImplementation((constraints) => hasCamera.promise.then(() => open(constraints)));
-
+  const openCamera = holdCamera();
   const { root, shell, sip } = await startCallPage();
   const calling = root.callToServerByNumberWithConditionalConfirm('3001');
   shell.raise('onClosingWindow');
-  hasCamera.resolve();
+  openCamera();
   await calling;
   expect([root.hasCallInProgress(), sip.sent('INVITE', '3001')]).toEqual([false, []]);
 });

@@ -1,24 +1,14 @@
 import { createCamera } from '@pelora/practice-server/visitor';
 import { deferred, noop } from '@pelora/utils';
 import { when } from 'mobx';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 
 import { isCancellation } from '../shared';
 import { actAs, startCallPage, type CallPage } from '../testing';
+import { holdCamera } from './testing/holdCamera';
 
 const startAnna = () => startCallPage({ signedInAs: 'anna' });
 const toOutcome = (error: unknown) => (isCancellation(error) ? 'given up' : error);
-
-/** Returns what opens it. */
-function holdCamera(): () => void {
-  const { mediaDevices } = navigator;
-  const open = mediaDevices.getUserMedia.bind(mediaDevices);
-  const isReady = deferred();
-  const getUserMedia = vi.spyOn(mediaDevices, 'getUserMedia');
-  onTestFinished(() => getUserMedia.mockRestore());
-  getUserMedia.mockImplementation((constraints) => isReady.promise.then(() => open(constraints)));
-  return isReady.resolve;
-}
 
 async function letBenRing({ root, server }: CallPage) {
   const ben = await (await actAs(server, 'ben')).register();
