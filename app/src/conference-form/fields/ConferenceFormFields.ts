@@ -1,3 +1,4 @@
+import type { ConferenceData } from '@pelora/vcs-api';
 import { getType, type Instance, isModelType, isStateTreeNode, types } from 'mobx-state-tree';
 
 import type { Member } from '../contracts';
@@ -66,8 +67,8 @@ export const ConferenceFormFields = types
   .volatile(() => ({
     dependentData: NO_DEPENDENT_DATA,
     loadedSchedule: undefined as LoadedSchedule | undefined,
-    /** The server may have stored what it was sent, though no answer came. */
-    isStoredStateUncertain: false,
+    /** What the form held at each save that went out and got no answer: the server may have stored it. */
+    unanswered: [] as readonly ConferenceData[],
   }))
   .views((self) => ({
     getSections: () => [self.identity, self.start, self.email, self.settings, self.participants, self.moderators],
@@ -88,7 +89,7 @@ export const ConferenceFormFields = types
       const before = self.start.getRememberedValue('schedule');
       return self.loadedSchedule && before ? keepUntouched(self.loadedSchedule, { before, chosen, shown }) : shown;
     },
-    hasEqualState: () => !self.isStoredStateUncertain && self.getSections().every((section) => section.hasEqualState()),
+    hasEqualState: () => self.unanswered.length === 0 && self.getSections().every((section) => section.hasEqualState()),
     hasValid: () => self.getSections().every((section) => section.hasValid()),
 
     get identityFields() {
@@ -145,11 +146,11 @@ export const ConferenceFormFields = types
       self.loadedSchedule = loaded.schedule;
       if (dependentData) self.dependentData = dependentData;
     },
-    setStoredStateUncertain() {
-      self.isStoredStateUncertain = true;
+    noteUnanswered(sent: ConferenceData) {
+      self.unanswered = [...self.unanswered, sent];
     },
     rememberState() {
-      self.isStoredStateUncertain = false;
+      self.unanswered = [];
       for (const section of self.getSections()) section.rememberState();
     },
     resetToRememberState() {

@@ -45,7 +45,7 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-type Present = Partial<ConferenceSettings> & { participants?: string[] };
+type Present = Partial<ConferenceSettings> & { participants?: string[]; isAway?: boolean };
 
 /**
  * With a schedule it edits a permanent conference; without one it makes a new conference. `present` is what the server has
@@ -67,8 +67,9 @@ async function openForm(schedule?: Partial<ConferenceSchedule>, present: Present
         emailEnabled: true,
         permanentConferenceExists: false,
       }),
-    requestConference: () =>
-      answer({
+    requestConference: () => {
+      if (present.isAway) return { promise: Promise.reject(createNetworkError()), abort() {} };
+      return answer({
         number: '3001',
         description: 'R&D <weekly>',
         temporary: false,
@@ -83,7 +84,8 @@ async function openForm(schedule?: Partial<ConferenceSchedule>, present: Present
           schedule,
           ...present,
         },
-      }),
+      });
+    },
     requestConferencePin: () => ({ promise: Promise.reject(new Error('No PIN')), abort() {} }),
     participantsAPI: {
       requestParticipants: () => answer({ participants: (present.participants ?? []).map((number) => ({ number })) }),
@@ -433,6 +435,16 @@ describe('fields', () => {
     expect(form.canSave()).toBe(failure !== REFUSED);
     form.nameField.setValue('Research');
     expect(await form.save()).toEqual({ description: 'Research', ...takenBack });
+  });
+
+  test('a save that never went out leaves nothing to take back', async () => {
+    const present: Present = {};
+    const form = await openForm(WEEKLY, present);
+    present.isAway = true;
+    form.openConferenceField.setValue(true);
+    expect(await form.save()).toBeUndefined();
+    form.openConferenceField.setValue(false);
+    expect(form.canSave()).toBe(false);
   });
 
   test('a save that is repeated after a lost answer keeps the weekday that others have added', async () => {

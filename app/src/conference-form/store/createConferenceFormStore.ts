@@ -1,4 +1,3 @@
-import { isServerTrouble } from '@pelora/fetch-json';
 import { AsyncExecutableAction, SaveFormAction, Store, SyncWithRetryReaction } from '@pelora/framework';
 import { hasInvalidPinError } from '@pelora/vcs-api';
 import { isAlive } from 'mobx-state-tree';
@@ -30,9 +29,15 @@ class ConferenceParticipantsStatusReaction extends StatusSubscriptionReaction<Co
 
 class SaveConferenceAction extends SaveFormAction<Context> {
   protected override getSaveData(): SavedForm {
-    const { currentState, savedSchedule, rememberedState, start } = this.instance.fields;
-    const { chosenState: chosenSchedule } = start.schedule;
-    return { ...currentState, schedule: savedSchedule, chosenSchedule, before: rememberedState };
+    const { fields } = this.instance;
+    return {
+      ...fields.currentState,
+      schedule: fields.savedSchedule,
+      chosenSchedule: fields.start.schedule.chosenState,
+      before: fields.rememberedState,
+      unanswered: fields.unanswered,
+      noteUnanswered: fields.noteUnanswered,
+    };
   }
 
   protected override handleErrorAction(error: unknown): void {
@@ -41,7 +46,6 @@ class SaveConferenceAction extends SaveFormAction<Context> {
     const { pin } = this.instance.fields.identity;
     if (!pin.disabled && hasInvalidPinError({ error, pin: pin.value }))
       tellOnce(error, () => pin.setServerError(ConferenceFormErrors.PIN_IS_NOT_CORRECT));
-    if (isServerTrouble(error)) this.instance.fields.setStoredStateUncertain();
     super.handleErrorAction(error);
   }
 }

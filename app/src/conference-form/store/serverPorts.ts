@@ -14,7 +14,12 @@ import {
 } from '@pelora/vcs-api';
 
 import type { MemberPageRequest } from '../contracts';
-import type { ConferenceFormDependentData, ConferenceFormState, LoadedValues } from '../fields/ConferenceFormFields';
+import type {
+  ConferenceFormDependentData,
+  ConferenceFormFields,
+  ConferenceFormState,
+  LoadedValues,
+} from '../fields/ConferenceFormFields';
 import { CONFERENCE_PIN_LENGTH } from '../limits';
 import { answerNobody, type StatusSource, StatusSynchronizationAdapter } from '../members/ports';
 import { keepOthersChanges } from '../schedule/keepOthersChanges';
@@ -35,7 +40,7 @@ export type SavedForm = ConferenceFormState & {
   chosenSchedule: ConferenceFormState['schedule'];
   /** As it was loaded or last saved. */
   before: Partial<ConferenceFormState>;
-};
+} & Pick<ConferenceFormFields, 'unanswered' | 'noteUnanswered'>;
 
 const logPinFailure = createDebugLogger('ConferenceFormModal: ServerApi').resolveDebugByMessage(
   'failed to request conference pin from server - error:',
@@ -110,8 +115,6 @@ export type EditSources = ServerSources & {
 export class EditConferenceServerApi extends ConferenceFormServerApi {
   /** Its start has the offset of whoever planned the conference. */
   #loadedSchedule: ConferenceSettings['schedule'];
-  /** What the form held at each save that went out and got no answer: the server may have stored it. */
-  readonly #unanswered: ConferenceData[] = [];
 
   constructor(private readonly sources: EditSources) {
     super(sources);
@@ -131,21 +134,21 @@ export class EditConferenceServerApi extends ConferenceFormServerApi {
   }
 
   /** Sends only what the user has changed: the rest may have been changed by others since it was loaded. */
-  setData({ before, chosenSchedule, ...values }: SavedForm) {
+  setData({ before, unanswered, noteUnanswered, chosenSchedule, ...values }: SavedForm) {
     const { target } = this;
     // The dates also move by themselves, and those that had passed were never shown.
     const chosen = toConferenceRequest({ ...values, schedule: chosenSchedule });
-    const known = [toConferenceRequest({ ...values, ...before }), ...this.#unanswered];
+    const known = [toConferenceRequest({ ...values, ...before }), ...unanswered];
     const changes: ConferenceChanges = pickChanges(chosen, ...known);
     if (changes.schedule) changes.schedule = this.#keepOffset(toServerConferenceSchedule(values.schedule));
-    const noteUnanswered = (error: unknown) => {
-      if (isServerTrouble(error)) this.#unanswered.push(chosen);
+    const onFailure = (error: unknown) => {
+      if (isServerTrouble(error)) noteUnanswered(chosen);
       throw error;
     };
     const saving = this.#mergeWithPresent(changes, chosen, known).pipe((merged) => {
       const data = { ...changes, ...merged };
       const { promise, abort } = this.serverApi.requestEditConference({ ...target, data });
-      return { promise: promise.then(() => target.conference, noteUnanswered), abort };
+      return { promise: promise.then(() => target.conference, onFailure), abort };
     });
     return { promise: saving.run(), abort: () => saving.abort() };
   }
