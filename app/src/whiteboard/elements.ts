@@ -4,6 +4,7 @@ import {
   type ImageStatus,
   isImageElement,
   isInvisiblySmallElement,
+  reconcileElements,
   type SceneElement,
   withChanges,
 } from '@pelora/whiteboard-editor/scene';
@@ -15,6 +16,13 @@ export const isSyncableElement = (element: SceneElement): boolean =>
 
 export const getSyncableElements = (elements: readonly SceneElement[]): SceneElement[] =>
   elements.filter(isSyncableElement);
+
+/** The merged scene, or `scene` itself when `received` has no news for it. */
+export function mergeNews(scene: readonly SceneElement[], received: readonly SceneElement[]): readonly SceneElement[] {
+  const known = new Set(scene);
+  const merged = reconcileElements(scene, received);
+  return merged.every((element) => known.has(element)) ? scene : merged;
+}
 
 export const getShownImages = (elements: readonly SceneElement[]): ImageElement[] =>
   elements.filter(isImageElement).filter(({ isDeleted }) => !isDeleted);

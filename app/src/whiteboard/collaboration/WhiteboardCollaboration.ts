@@ -1,3 +1,4 @@
+import { createCancelableDelay } from '@pelora/async';
 import { deferred } from '@pelora/utils';
 import {
   type BinaryData,
@@ -5,15 +6,14 @@ import {
   getSceneVersion,
   type InitialData,
   type PointerUpdate,
-  reconcileElements,
   restoreElements,
   type SceneElement,
   type Translate,
 } from '@pelora/whiteboard-editor/scene';
 import { io, type ManagerOptions, type Socket } from 'socket.io-client';
 
-import { FULL_SYNC_THROTTLE_MS, SCENE_FALLBACK_MS } from '../constants';
-import { getSyncableElements } from '../elements';
+import { FULL_SYNC_THROTTLE_MS, SCENE_FALLBACK_MS, SECOND_SAVE_DELAY_MS } from '../constants';
+import { getSyncableElements, mergeNews } from '../elements';
 import { whiteboardLogger } from '../logger';
 import type { UnsavedScenes } from '../OpenBoards';
 import { schedule } from '../schedule';
@@ -242,7 +242,9 @@ export class WhiteboardCollaboration {
   }
 
   #merge(received: unknown) {
-    const elements = reconcileElements(this.#elements, restoreElements(received));
+    const elements = mergeNews(this.#elements, restoreElements(received));
+    // Else each save would look like a change, and call for the next.
+    if (elements === this.#elements) return;
     // Before the editor reports the change, which would else be sent back.
     this.#lastBroadcastedOrReceivedSceneVersion = getSceneVersion(elements);
     this.inputs.editor.updateScene({ elements });
@@ -268,13 +270,21 @@ export class WhiteboardCollaboration {
 
   readonly #queueBroadcastAllElements = schedule('batch', FULL_SYNC_THROTTLE_MS, () => this.#broadcastAllElements());
 
-  readonly #queueSaveRoom = schedule('batch', FULL_SYNC_THROTTLE_MS, () => void this.#saveRoom());
+  readonly #queueSaveRoom = schedule('batch', FULL_SYNC_THROTTLE_MS, () => void this.#saveNews());
 
-  /** The drawing doesn't wait for a slow picture, whose new status is saved afterwards. */
+  /**
+   * The drawing doesn't wait for a slow picture, whose new status is saved afterwards. Of two who leave at the same moment,
+   * one may overwrite the other, so each looks once more.
+   */
   async #saveEverything() {
-    const version = getSceneVersion(this.#elements);
-    await Promise.all([this.#saveRoom(), this.#pictures?.finishUploads()]);
-    if (getSceneVersion(this.#elements) !== version) await this.#saveRoom();
+    await Promise.all([this.#saveNews(), this.#pictures?.finishUploads()]);
+    await createCancelableDelay(SECOND_SAVE_DELAY_MS);
+    await this.#saveRoom();
+  }
+
+  async #saveNews() {
+    const elements = getSyncableElements(this.#elements);
+    if (!selectStorageBackend().isSaved(this.#portal.room, elements)) await this.#saveRoom();
   }
 
   /** One at a time: of two that overlap, the older could be written last. */
@@ -293,7 +303,7 @@ export class WhiteboardCollaboration {
       unsavedScenes?.set(roomName, unsaved);
       const merged = await selectStorageBackend().saveToStorageBackend(this.#portal.room, elements, getAccess());
       if (unsavedScenes?.get(roomName) === unsaved) unsavedScenes.delete(roomName);
-      if (merged?.length) this.#merge(merged);
+      this.#merge(merged);
     } catch (error) {
       whiteboardLogger('The scene was not saved', error);
       const isTooBig = /is longer than.*bytes/s.test(String(error));

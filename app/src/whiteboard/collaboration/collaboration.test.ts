@@ -208,6 +208,32 @@ test.each([
   await eventually((hasLeft ? await openBoard(server, 'clara') : anna).ids).toEqual(['hers', 'his']);
 });
 
+test('what was drawn without a socket is stored when the board closes, and joins a busier board', async () => {
+  const { server, anna, ben } = await meet();
+  await server.command('cut/1002', { seconds: 60 });
+  await eventually(anna.people).toEqual(['anna active']);
+  for (const id of ['hers', 'hers too']) anna.add(id);
+  await anna.handle.unload();
+  ben.add('his');
+  await ben.leave();
+  await anna.handle.unload();
+  expect(anna.ids()).toEqual(['hers', 'hers too', 'his']);
+
+  const sync = vi.spyOn(anna.session, 'syncElements');
+  await anna.handle.unload();
+  // Once for the unloading itself: a save without news is no change, which would call for the next save.
+  expect(sync).toHaveBeenCalledTimes(1);
+});
+
+test('of two who leave at the same moment, without sockets, nobody loses a drawing', async () => {
+  const { server, anna, ben } = await meet();
+  for (const number of [1001, 1002]) await server.command(`cut/${number}`, { seconds: 60 });
+  anna.add('hers');
+  ben.add('his');
+  await Promise.all([anna.leave(), ben.leave()]);
+  expect((await openBoard(server, 'clara')).ids()).toEqual(['hers', 'his']);
+});
+
 test('who got in without a socket draws on the stored scene, and catches up', async () => {
   const server = await startWhiteboardServer();
   const anna = await openBoard(server, 'anna');

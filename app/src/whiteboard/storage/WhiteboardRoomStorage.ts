@@ -2,12 +2,11 @@ import {
   type Bytes,
   decodeData,
   getSceneVersion,
-  reconcileElements,
   type SceneElement,
   type SceneFile,
 } from '@pelora/whiteboard-editor/scene';
 
-import { getSyncableElements } from '../elements';
+import { getSyncableElements, mergeNews } from '../elements';
 import { whiteboardLogger } from '../logger';
 import { type Access, readAnswer, request, toPathValue, toText } from './requests';
 import type { LoadedFiles, SavedFiles } from './RoomFileManager';
@@ -23,38 +22,38 @@ const locate = (access: StorageAccess, shelf: 'rooms' | 'files', id: string) =>
 
 /** The server's store of scenes and pictures. Nothing reaches it unencrypted. */
 export class WhiteboardRoomStorage {
-  readonly #savedVersions = new WeakMap<object, number>();
+  readonly #storedScenes = new WeakMap<object, readonly SceneElement[]>();
 
+  /** Only what was read back counts: another person's save may have overwritten what was sent. */
   isSaved(room: StoredRoom | undefined, elements: readonly SceneElement[]): boolean {
-    return !room || this.#savedVersions.get(room.socket) === getSceneVersion(elements);
+    if (!room) return true;
+    const stored = this.#storedScenes.get(room.socket);
+    return stored !== undefined && mergeNews(stored, elements) === stored;
   }
 
   /** Nothing when the room has never been saved. */
   async loadFromStorageBackend(room: StoredRoom, access: StorageAccess): Promise<SceneElement[] | undefined> {
     const elements = await this.#read(room, access);
-    if (elements) this.#savedVersions.set(room.socket, getSceneVersion(elements));
+    if (elements) this.#storedScenes.set(room.socket, elements);
     return elements;
   }
 
   /**
-   * Gives nothing when no write was needed, the empty list when the room was created, and else the merged scene. Rejects
-   * when the server refuses, and when the stored scene can't be read, which then stays as it is.
+   * Gives the merged scene, or the empty list when the room was created. Rejects when the server refuses, and when the
+   * stored scene can't be read, which then stays as it is.
    */
   async saveToStorageBackend(
     room: StoredRoom | undefined,
     elements: readonly SceneElement[],
     access: StorageAccess,
-  ): Promise<SceneElement[] | undefined> {
-    if (!room || this.isSaved(room, elements)) return undefined;
-    const version = getSceneVersion(elements);
-    const stored = await this.#read(room, access);
-    if (stored && getSceneVersion(stored) >= version) return undefined;
-    const merged = getSyncableElements(reconcileElements(elements, stored ?? []));
-    const record = await WhiteboardRoomRecord.encode(room.roomKey, version, merged);
+  ): Promise<readonly SceneElement[]> {
+    if (!room) return [];
+    const stored = await this.loadFromStorageBackend(room, access);
+    const merged = mergeNews(stored ?? [], elements);
+    if (merged === stored) return stored;
+    const record = await WhiteboardRoomRecord.encode(room.roomKey, getSceneVersion(elements), merged);
     await readAnswer(await request('PUT', locate(access, 'rooms', room.roomId), access, record));
-    if (!stored) return [];
-    this.#savedVersions.set(room.socket, version);
-    return merged;
+    return stored ? merged : [];
   }
 
   async saveFilesToStorageBackend(files: readonly EncodedFile[], access: StorageAccess): Promise<SavedFiles> {

@@ -35,15 +35,19 @@ async function enter() {
   return { server, options, roomKey, share };
 }
 
-test('a save merges with an older stored scene, and leaves one that is as new', async () => {
+test('a save merges with the stored scene, however many changes that has seen', async () => {
   const { options, roomKey } = await enter();
   const room = () => ({ roomId: '3001', roomKey, socket: {} });
   const save = (id: string, version: number) =>
     storage.saveToStorageBackend(room(), [createRectangle(id, { version })], options);
   expect(await save('a', 2)).toEqual([]);
-  expect(await save('b', 2)).toBeUndefined();
-  expect(await save('c', 3)).toMatchObject([{ id: 'a' }, { id: 'c' }]);
-  expect(await storage.loadFromStorageBackend(room(), options)).toMatchObject([{ id: 'a' }, { id: 'c' }]);
+  for (const version of [1, 3, 2]) await save('b', version);
+  const merged = [
+    { id: 'a', version: 2 },
+    { id: 'b', version: 3 },
+  ];
+  expect(await save('b', 2)).toMatchObject(merged);
+  expect(await storage.loadFromStorageBackend(room(), options)).toMatchObject(merged);
 });
 
 test('a file id cannot lead a request elsewhere', async () => {
