@@ -1,11 +1,13 @@
 import { removeDirectionMarks } from '@pelora/utils';
+import { observable } from 'mobx';
 import { types } from 'mobx-state-tree';
 
 import type { Authorship, ChatFeedItem, ChatMessage, Poll, TextFeedItem, Vote } from '../contracts';
 import { buildVoteMessage, decodeChatText, parseChatMessageContent, shortenText } from './content';
 
 type ParsedPoll = Authorship & Poll & { type: 'poll'; id: string };
-type ParsedVote = Vote & { type: 'vote'; id: string; author: string; isMy: boolean };
+type CountedVote = Vote & { author: string; isMy: boolean };
+type ParsedVote = CountedVote & { type: 'vote'; id: string };
 /** A plain message is its own feed item, and stays the same object for as long as it is held. */
 type ParsedChatMessage = TextFeedItem | ParsedPoll | ParsedVote;
 type Held = { message: ChatMessage; parsedMessage: ParsedChatMessage };
@@ -48,6 +50,8 @@ export const ChatMessagesModel = types
     _messages: [] as readonly Held[],
     unreadIds: new Set() as ReadonlySet<string>,
     isReceived: false,
+    /** The user's own, from the click until the server has them, by their text. */
+    sentVotes: observable.map<string, CountedVote>(undefined, { deep: false }),
   }))
   .views((self) => ({
     get parsedMessages(): ParsedChatMessage[] {
@@ -65,15 +69,15 @@ export const ChatMessagesModel = types
     get votes(): ParsedVote[] {
       return this.parsedMessages.filter((message) => message.type === 'vote');
     },
-    get votesByPollId(): Map<string, ParsedVote[]> {
-      const votesByPollId = new Map<string, ParsedVote[]>();
-      for (const vote of this.votes) append(votesByPollId, vote.pollId, vote);
+    get votesByPollId(): Map<string, CountedVote[]> {
+      const votesByPollId = new Map<string, CountedVote[]>();
+      for (const vote of [...this.votes, ...self.sentVotes.values()]) append(votesByPollId, vote.pollId, vote);
       return votesByPollId;
     },
   }))
   .views((self) => {
     const votesOf = (pollId: string) => self.votesByPollId.get(pollId) ?? [];
-    const myVotesForPoll = (pollId: string) => votesOf(pollId).filter(({ isMy }) => isMy);
+    const isMyVoteFor = (pollId: string) => (vote: CountedVote) => vote.isMy && vote.pollId === pollId;
     const toPollItem = ({ id, ...poll }: ParsedPoll): ChatFeedItem => {
       const votesByOptionIndex = new Map<number, string[]>();
       for (const { optionIndex, author } of votesOf(poll.pollId)) {
@@ -82,10 +86,12 @@ export const ChatMessagesModel = types
       return { ...poll, messageId: id, votesByOptionIndex };
     };
     return {
-      myVotesForPoll,
-      hasMyVoteForPoll: (pollId: string) => myVotesForPoll(pollId).length > 0,
+      /** What can be taken back. */
+      myVotesForPoll: (pollId: string) => self.votes.filter(isMyVoteFor(pollId)),
+      hasSentVoteForPoll: (pollId: string) => [...self.sentVotes.values()].some(isMyVoteFor(pollId)),
+      hasMyVoteForPoll: (pollId: string) => votesOf(pollId).some(({ isMy }) => isMy),
       hasMyVoteForOption: (pollId: string, index: number) =>
-        myVotesForPoll(pollId).some(({ optionIndex }) => optionIndex === index),
+        votesOf(pollId).some(({ isMy, optionIndex }) => isMy && optionIndex === index),
       hasMultipleChoicePoll: (pollId: string) =>
         self.parsedMessages.find((it): it is ParsedPoll => it.type === 'poll' && it.pollId === pollId)?.mode !==
         'single',
@@ -133,6 +139,7 @@ export const ChatMessagesModel = types
         const hasOnlyGrown = self._messages.every(({ message }, index) => message === list[index]);
         if (hasOnlyGrown) addMessages(list.slice(self._messages.length));
         else replaceMessages(list);
+        for (const vote of self.votes) if (vote.isMy) self.sentVotes.delete(buildVoteMessage(vote));
       },
       clearMessages() {
         self.isReceived = false;
@@ -141,6 +148,13 @@ export const ChatMessagesModel = types
       },
       markAllAsRead() {
         self.unreadIds = new Set();
+      },
+      addSentVote({ pollId, optionIndex }: Vote) {
+        const vote = { pollId, optionIndex, author: '', isMy: true };
+        self.sentVotes.set(buildVoteMessage(vote), vote);
+      },
+      removeSentVote(vote: Vote) {
+        self.sentVotes.delete(buildVoteMessage(vote));
       },
     };
   });

@@ -1,5 +1,6 @@
 import { createDebugLogger } from '@pelora/features';
 import { actionOf, Store } from '@pelora/framework';
+import { isAlive } from 'mobx-state-tree';
 
 import type { Vote } from '../contracts';
 import { ChatMessagesModel } from './ChatMessagesModel';
@@ -21,15 +22,20 @@ const SendVoteValidator = ({ instance }: MessagesContext, { pollId, optionIndex 
     ? !instance.hasMyVoteForOption(pollId, optionIndex)
     : !instance.hasMyVoteForPoll(pollId);
 
-const ResetVoteValidator = ({ instance }: MessagesContext, { pollId }: InPoll) => instance.hasMyVoteForPoll(pollId);
+const ResetVoteValidator = ({ instance }: MessagesContext, { pollId }: InPoll) =>
+  instance.hasMyVoteForPoll(pollId) && !instance.hasSentVoteForPoll(pollId);
 
 const deleteMessage = actionOf(({ dependencies }: MessagesContext, id: string) => {
   debug('deleting message:', id);
   dependencies.serverApi.deleteMessage(id);
 });
 
-const sendVote = actionOf(({ instance, dependencies }: MessagesContext, { pollId, optionIndex }: Vote) => {
-  void dependencies.serverApi.sendMessage(instance.voteToMessage(pollId, optionIndex));
+/** It counts at once: a poll that went on asking would be answered twice. */
+const sendVote = actionOf(({ instance, dependencies }: MessagesContext, vote: Vote) => {
+  instance.addSentVote(vote);
+  void dependencies.serverApi.sendMessage(instance.voteToMessage(vote.pollId, vote.optionIndex)).then(() => {
+    if (isAlive(instance)) instance.removeSentVote(vote);
+  });
 }, SendVoteValidator);
 
 const resetVote = actionOf(({ instance, dependencies }: MessagesContext, { pollId }: InPoll) => {

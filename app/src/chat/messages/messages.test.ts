@@ -1,7 +1,8 @@
+import { createDeferred } from '@pelora/framework';
 import { observable, runInAction } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
-import type { ChatMessage, PollMode } from '../contracts';
+import type { ChatMessage, PollFeedItem, PollMode } from '../contracts';
 import { buildPollMessage, buildVoteMessage, decodeChatText, parseChatMessageContent } from './content';
 import { createChatMessagesStore } from './createChatMessagesStore';
 
@@ -11,7 +12,7 @@ const poll = (pollId: string, mode: PollMode) =>
 const vote = (id: string, pollId: string, optionIndex: number, title?: string) =>
   message(id, buildVoteMessage({ pollId, optionIndex }), title);
 
-function start() {
+function start(taken = Promise.resolve(true)) {
   vi.useFakeTimers();
   const flags = observable({ isAvailable: false, isShown: false });
   const set = (change: Partial<typeof flags>) => runInAction(() => Object.assign(flags, change));
@@ -19,7 +20,7 @@ function start() {
   let listener: ((messages: ChatMessage[]) => void) | undefined;
   const { state, executableActions, destroy } = createChatMessagesStore({
     serverApi: {
-      sendMessage: async (text) => requests.push(text) > 0,
+      sendMessage: (text) => (requests.push(text), taken),
       deleteMessage: (id) => void requests.push(`delete ${id}`),
       onReceiveMessages(callback) {
         listener = callback;
@@ -146,4 +147,33 @@ test('one votes once for an answer, once in all where a poll takes a single one,
   chat.resetVote.execute({ pollId: 'many' });
   expect(chat.requests).toEqual(['[VOTE]{"pollId":"many","optionIndex":1}', 'delete 2', 'delete 4']);
   expect(chat.resetVote.canExecute({ pollId: 'one' })).toBe(false);
+});
+
+test('a vote counts from the click on, until the server refuses it, and is taken back once the server has it', async () => {
+  const { promise, resolve } = createDeferred<boolean>();
+  const chat = start(promise);
+  chat.deliver(poll('one', 'single'), poll('many', 'multiple'));
+  for (const pollId of ['one', 'many'])
+    for (const optionIndex of [0, 1]) chat.sendVote.execute({ pollId, optionIndex });
+  const look = () =>
+    ['one', 'many'].map((pollId, index) => {
+      const { votesByOptionIndex } = chat.getFeedItems()[index] as PollFeedItem;
+      const counts = [0, 1].map((option) => votesByOptionIndex.get(option)?.length ?? 0);
+      return [...counts, chat.hasMyVoteForPoll(pollId), chat.resetVote.canExecute({ pollId })];
+    });
+  expect(chat.requests).toHaveLength(3);
+  expect(look()).toEqual([
+    [1, 0, true, false],
+    [1, 1, true, false],
+  ]);
+
+  chat.deliver(poll('one', 'single'), poll('many', 'multiple'), vote('1', 'many', 0, 'Me'));
+  expect(look()[1]).toEqual([1, 1, true, false]);
+  resolve(false);
+  await promise;
+  await Promise.resolve();
+  expect(look()).toEqual([
+    [0, 0, false, false],
+    [1, 0, true, true],
+  ]);
 });
