@@ -24,6 +24,9 @@ function createServer() {
     isPollFailing: false,
     names: [] as string[],
     sending: createDeferred<{ id: number }>(),
+    deleted: [] as string[],
+    /** Answers to a poll tell how it was when it was asked. */
+    polling: Promise.resolve(),
   };
   const answer = (produce: () => unknown) => {
     const { promise, resolve, reject } = createDeferred<unknown>();
@@ -34,6 +37,11 @@ function createServer() {
     requestIsEnabledChat: () => answer(() => server.isEnabled),
     requestSetName: ({ name }: { name: string }) => answer(() => server.names.push(name)),
     requestSendMessage: () => answer(() => server.sending.promise),
+    requestDeleteMessage: ({ id }: { id: string }) =>
+      answer(() => {
+        if (server.deleted.includes(id)) throw new Error('gone');
+        server.deleted.push(id);
+      }),
     requestMessages: ({ conference, lastID }: Record<'conference' | 'lastID', string>) =>
       answer(() => {
         if (server.isPollFailing) throw new Error('away');
@@ -43,7 +51,8 @@ function createServer() {
           'X-Pelora-Last-ID': String(ids.at(-1)),
           ...(server.isBanned && { 'X-Pelora-Ban': '1' }),
         });
-        return { headers, json: { data: { messages: ids.filter((id) => id > Number(lastID)).map((id) => ({ id })) } } };
+        const messages = ids.filter((id) => id > Number(lastID)).map((id) => ({ id }));
+        return server.polling.then(() => ({ headers, json: { data: { messages } } }));
       }),
   };
   return { server, serverApi: { chatAPI } as unknown as BoundChatApi };
@@ -106,6 +115,37 @@ test('what others wrote before the own message stands before it, though it arriv
   await chatService.sendMessage('Mine');
   await pass(POLL);
   expect(hear()).toEqual(['1,2', '1,2,4', '1,2,3,4']);
+});
+
+test('a message that was sent or deleted while a poll was under way stays so when the poll is answered', async () => {
+  const { server, chatService, hear } = await start();
+  await pass(POLL);
+  const { promise, resolve } = createDeferred();
+  server.rooms.A = [2];
+  await pass(POLL);
+  server.polling = promise;
+  await pass(POLL);
+  hear();
+
+  server.sending.resolve({ id: 3 });
+  await chatService.sendMessage('Mine');
+  await chatService.deleteMessage(2);
+  server.rooms.A = [3];
+  server.polling = Promise.resolve();
+  resolve();
+  await pass();
+  expect(hear().at(-1)).toBe('3');
+});
+
+test('a second click on "Delete message" is no failure, which would begin the chat anew', async () => {
+  const { server, chatService, hear } = await start();
+  await pass(POLL);
+  hear();
+  const deleting = chatService.deleteMessage('1');
+  expect(hear()).toEqual(['2']);
+  await Promise.all([deleting, chatService.deleteMessage('1')]);
+  await chatService.deleteMessage('1');
+  expect([new Set(hear()), server.deleted]).toEqual([new Set(['2']), ['1']]);
 });
 
 test('two failed polls in a row pass unnoticed; after three the chat begins anew', async () => {

@@ -26,6 +26,8 @@ export type ChatServiceEvent = keyof Payloads;
 type Worker = {
   readonly conference: string;
   readonly messagesMap: Map<string, ServerMessage>;
+  /** What the user has deleted, whatever the server still lists. */
+  readonly deletedIds: Set<string>;
   baned: boolean;
   participants: number;
   failedRequestsCount: number;
@@ -78,7 +80,14 @@ export class ChatService {
   /** A running chat begins anew. */
   start({ conference }: { conference: string }): void {
     this.#cancelPolling();
-    const worker = { conference, messagesMap: new Map(), baned: false, participants: 0, failedRequestsCount: 0 };
+    const worker: Worker = {
+      conference,
+      messagesMap: new Map(),
+      deletedIds: new Set(),
+      baned: false,
+      participants: 0,
+      failedRequestsCount: 0,
+    };
     this.#worker = worker;
     this.#events.started.offerRequest();
     if (conference) void this.#poll(worker);
@@ -109,8 +118,13 @@ export class ChatService {
     });
   }
 
+  /** The message leaves the list at once. The server refuses to delete it twice, so a second click asks for nothing. */
   deleteMessage(id: string | number): Promise<boolean> {
-    return this.#change(async ({ conference, messagesMap }) => {
+    return this.#change(async (worker) => {
+      const { conference, messagesMap, deletedIds } = worker;
+      if (deletedIds.has(String(id))) return;
+      deletedIds.add(String(id));
+      this.#reportMessages(worker);
       await this.#serverApi.chatAPI.requestDeleteMessage({ conference, id: String(id) }).promise;
       messagesMap.delete(String(id));
     });
@@ -135,12 +149,13 @@ export class ChatService {
   async #poll(worker: Worker): Promise<void> {
     if (worker !== this.#worker) return;
     try {
-      const { conference, lastID = '0' } = worker;
+      const { conference, messagesMap, lastID = '0' } = worker;
+      const knownIds = [...messagesMap.keys()];
       const poll = this.#serverApi.chatAPI.requestMessages({ conference, lastID });
       worker.poll = poll;
       const { json, headers } = await poll.promise;
       if (worker !== this.#worker) return;
-      this.#takeAnswer(worker, json.data.messages, headers);
+      this.#takeAnswer(worker, json.data.messages, headers, knownIds);
       worker.failedRequestsCount = 0;
     } catch (error) {
       if (worker !== this.#worker) return;
@@ -154,7 +169,8 @@ export class ChatService {
     if (worker === this.#worker) this.#nextPoll.request(() => void this.#poll(worker), this.#timeoutRequest);
   }
 
-  #takeAnswer(worker: Worker, messages: readonly ServerMessage[], headers: Headers): void {
+  /** `knownIds` are those from before the request: what the user has sent since then isn't in the answer, and stays. */
+  #takeAnswer(worker: Worker, messages: readonly ServerMessage[], headers: Headers, knownIds: readonly string[]): void {
     const { messagesMap, baned: wasBanned, participants: participantsBefore } = worker;
     const sizeBefore = messagesMap.size;
     const isFirst = worker.lastID === undefined;
@@ -162,7 +178,7 @@ export class ChatService {
     const lastID = headers.get('X-Pelora-Last-ID') ?? 'undefined';
     const isEmptied = !isFirst && total === 0;
 
-    if (isFirst || isEmptied) messagesMap.clear();
+    if (isFirst || isEmptied) for (const id of knownIds) messagesMap.delete(id);
     for (const message of messages) messagesMap.set(String(message.id), message);
     worker.baned = Number(headers.get('X-Pelora-Ban')) === 1;
     worker.participants = Number(headers.get('X-Pelora-Online'));
@@ -181,8 +197,10 @@ export class ChatService {
   }
 
   /** In the server's order: what others wrote shortly before the user's own message comes in after it. */
-  #reportMessages({ messagesMap }: Worker): void {
-    const messages = [...messagesMap.values()].toSorted((one, other) => Number(one.id) - Number(other.id));
+  #reportMessages({ messagesMap, deletedIds }: Worker): void {
+    const messages = [...messagesMap.values()]
+      .filter(({ id }) => !deletedIds.has(String(id)))
+      .toSorted((one, other) => Number(one.id) - Number(other.id));
     this.#events['all-messages-receive'].offerRequest({ messages });
   }
 
