@@ -1,5 +1,5 @@
 import type { ReactElement } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { Tooltip } from './buttons';
@@ -101,4 +101,20 @@ test('the text of a message can be selected, and a click on it ends the writing'
   await message.click();
   await page.getByText('Hello').dblClick();
   expect([getSelection()?.toString(), document.activeElement]).toEqual(['Hello', document.body]);
+});
+
+test('a double click deletes one message, though the next one has moved to its place', async () => {
+  const onDelete = vi.fn();
+  mount(
+    <MessengerMessage
+      deleteButton
+      deleteButtonTitle="Delete"
+      onDeleteClick={onDelete}
+      renderCopyTextAction={() => null}
+    >
+      Hello
+    </MessengerMessage>,
+  );
+  await page.getByRole('button', { name: 'Delete' }).dblClick();
+  expect(onDelete).toHaveBeenCalledTimes(1);
 });

@@ -28,6 +28,9 @@ export const blurUnlessByKey = (event: FocusEvent<HTMLElement>) => {
   if (!event.currentTarget.matches(':focus-visible')) blurCurrentTarget(event);
 };
 
+/** The second click of a double click: it hits whatever the first has moved there. */
+export const isRepeatedClick = ({ detail }: MouseEvent) => detail > 1;
+
 /** False for a click in a menu or dialog that a row has opened: React hands it up to the row, wherever it happened. */
 export const isClickInside = ({ currentTarget, target }: MouseEvent) =>
   target instanceof Node && currentTarget.contains(target);

@@ -1,6 +1,14 @@
 import './poll.css';
 
-import { Button, CheckboxField, createBlock, RadioField, StepperProgress, useFormatMessage } from '@pelora/clients-ui';
+import {
+  Button,
+  CheckboxField,
+  createBlock,
+  isRepeatedClick,
+  RadioField,
+  StepperProgress,
+  useFormatMessage,
+} from '@pelora/clients-ui';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
 
 import type { PollFeedItem } from '../contracts';
@@ -108,7 +116,13 @@ export function PollVotingOrResults({
         </Button>
       )}
       {hasResetVote && (
-        <Button size="small" title={resetVote} onClick={() => onResetVote(poll.pollId)}>
+        <Button
+          size="small"
+          title={resetVote}
+          onClick={(event) => {
+            if (!isRepeatedClick(event)) onResetVote(poll.pollId);
+          }}
+        >
           {resetVote}
         </Button>
       )}

@@ -5,6 +5,7 @@ import { type ReactNode, useEffect } from 'react';
 
 import { IconButton } from '../../buttons/IconButton/IconButton';
 import { createBlock } from '../../className';
+import { isRepeatedClick } from '../../clicks';
 import { type TransitionProps, withTransition } from '../../helpers/withTransition';
 import { Icon } from '../../icons/Icon/Icon';
 
@@ -69,7 +70,14 @@ function Message({
       {showAvatar && <div className={block.element(['message', 'avatar'])}>{avatar}</div>}
       {deleteButton && (
         <div className={block.element(['message', 'delete'])}>
-          <IconButton icon="close" size="small" title={deleteButtonTitle} onClick={() => onDeleteClick?.()} />
+          <IconButton
+            icon="close"
+            size="small"
+            title={deleteButtonTitle}
+            onClick={(event) => {
+              if (!isRepeatedClick(event)) onDeleteClick?.();
+            }}
+          />
         </div>
       )}
     </div>
