@@ -53,20 +53,28 @@ export const activeStateReaction = onceSynced(({ instance, dependencies: { coreA
   };
 });
 
-export const rejectionReaction = onceSynced(({ instance, dependencies: { serverApi, coreApi } }) =>
-  serverApi.onRejectedRequestWord(() => {
-    coreApi.showRequestWordRejected();
-    serverApi.deleteRequestWordEmotion();
-    instance.data.deactivate();
-  }),
-);
+/** After a moderator's answer. The server's own may come later, and would raise the hand again. */
+function lowerHand({ instance, dependencies: { serverApi }, executableActions }: Context): void {
+  executableActions.startRequestWord.cancel();
+  executableActions.stopRequestWord.cancel();
+  serverApi.deleteRequestWordEmotion();
+  instance.data.deactivate();
+}
 
-export const acceptanceReaction = onceSynced(({ instance, dependencies: { serverApi, coreApi } }) =>
-  serverApi.onAcceptedRequestWord((room) => {
-    serverApi.deleteRequestWordEmotion();
-    instance.data.deactivate();
+export const rejectionReaction = onceSynced((context) => {
+  const { serverApi, coreApi } = context.dependencies;
+  return serverApi.onRejectedRequestWord(() => {
+    lowerHand(context);
+    coreApi.showRequestWordRejected();
+  });
+});
+
+export const acceptanceReaction = onceSynced((context) => {
+  const { serverApi, coreApi } = context.dependencies;
+  return serverApi.onAcceptedRequestWord((room) => {
+    lowerHand(context);
     if (coreApi.hasMutedRealMic()) coreApi.showRequestWordAcceptedMutedMic();
     else coreApi.showRequestWordAccepted();
     coreApi.onAcceptedRequestWord(room);
-  }),
-);
+  });
+});
