@@ -1,4 +1,10 @@
-import { focusSideColumn, type KeyboardActionsOptions, NavIconButton, useKeyboardActions } from '@pelora/clients-ui';
+import {
+  focusSideColumn,
+  isByMouse,
+  type KeyboardActionsOptions,
+  NavIconButton,
+  useKeyboardActions,
+} from '@pelora/clients-ui';
 import { commandSearchMessagesDescriptors as words } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
@@ -72,7 +78,7 @@ export const CommandSearchPalette = observer(function CommandSearchPalette({
       ref={triggerRef}
       style={{ display: 'contents' }}
       onKeyDownCapture={() => (isByKey.current = true)}
-      onPointerDownCapture={() => (isByKey.current = false)}
+      onMouseDownCapture={({ nativeEvent }) => (isByKey.current = !isByMouse(nativeEvent))}
     >
       <NavIconButton
         icon="function_catalog"

@@ -2,13 +2,13 @@ import type { ReactElement } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { Tooltip } from './buttons';
+import { ButtonInfo, IconButton, Tooltip } from './buttons';
 import { Messenger, MessengerMessage } from './chat';
 import { CheckboxField, ExtendedDialPadKeys } from './controls';
 import { DialpadField } from './fields';
 import { Menu } from './menus';
 import { Snackbar } from './overlays';
-import { mount } from './testing';
+import { mount, pressByScreenReader } from './testing';
 
 const message = page.getByLabelText('Message');
 const button = <button type="button">Press</button>;
@@ -41,6 +41,26 @@ test.each(Object.keys(places))('whoever is writing goes on after a click on a bu
   await userEvent.keyboard('on');
   await expect.element(message).toHaveValue('on');
 });
+
+test.each([...Object.keys(places), 'that gives up the focus of a mouse', 'with two lines'])(
+  'a screen reader stays at the button that it has pressed %s',
+  async (where) => {
+    const others: typeof places = {
+      'that gives up the focus of a mouse': <IconButton title="Press" />,
+      'with two lines': <ButtonInfo>Press</ButtonInfo>,
+    };
+    mount(
+      <>
+        <input aria-label="Message" />
+        {places[where] ?? others[where]}
+      </>,
+    );
+    await message.click();
+    const pressed = page.getByRole('button', { name: 'Press' });
+    pressByScreenReader(pressed);
+    await expect.element(pressed).toHaveFocus();
+  },
+);
 
 test('in the chat nothing else that is clicked stops the writing, be it a tick, a link or the edge of a menu', async () => {
   mount(

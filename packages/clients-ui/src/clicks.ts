@@ -3,13 +3,19 @@ import type { FocusEvent, MouseEvent } from 'react';
 
 export type ClickHandler = (event: MouseEvent<HTMLElement>) => void;
 
+/**
+ * Whether a press comes from a mouse or finger. One by key has no count, and one that a screen reader makes no device: it moves
+ * the focus to the control first, and the focus is to stay there.
+ */
+export const isByMouse = ({ detail, sourceCapabilities }: UIEvent & { sourceCapabilities?: object | null }) =>
+  detail > 0 && sourceCapabilities !== null;
+
 /** For a click that only the element itself may hear, not the row or card around it. */
 export const resolveOwnClick = resolveEventHandler((event: MouseEvent<HTMLElement>) => preventDefault(event));
 
 /** The same, and after a click by mouse the element gives up the focus first: Space then talks instead of pressing it. */
 export const resolveBlurringClick = resolveEventHandler((event: MouseEvent<HTMLElement>) => {
-  // Only a click by mouse or finger has a count.
-  if (event.detail > 0) blurCurrentTarget(event);
+  if (isByMouse(event.nativeEvent)) blurCurrentTarget(event);
   return preventDefault(event);
 });
 
@@ -18,6 +24,7 @@ export const resolveBlurringClick = resolveEventHandler((event: MouseEvent<HTMLE
  * the focus afterwards, since Space is to talk, and Enter to call.
  */
 export const keepWriting = (event: MouseEvent) => {
+  if (!isByMouse(event.nativeEvent)) return;
   event.preventDefault();
   const { activeElement } = document;
   if (activeElement instanceof HTMLElement && !activeElement.matches(':read-write')) activeElement.blur();

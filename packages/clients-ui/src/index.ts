@@ -6,7 +6,7 @@ export * from './buttons';
 export * from './cards';
 export * from './chat';
 export { type ClassMix, createBlock } from './className';
-export { isRepeatedClick, keepWriting } from './clicks';
+export { isByMouse, isRepeatedClick, keepWriting } from './clicks';
 export * from './controls';
 export * from './dates';
 export * from './emoji';

@@ -9,6 +9,9 @@ import {
   selectorOf,
 } from './lookups';
 
+/** Only Chromium's events name the device that they come from. */
+declare const InputDeviceCapabilities: (new () => object) | undefined;
+
 export type LayoutQuery = Record<'testIds' | 'contentTestIds' | 'containerTestIds', readonly string[]>;
 type Relations = { containsContent: boolean; isInsideContainer: boolean };
 type FoundElement = Relations & { element: HTMLElement };
@@ -40,8 +43,11 @@ export class DomLayoutObserver {
     const element = findVisibleElementByTestIds(testIds);
     if (!element) return false;
     const button = element.querySelector('button') ?? element;
-    // A menu takes a click without a count for a key, and would close as soon as the tooltip takes the focus.
-    const click = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 });
+    // A menu takes a click without a count or a device for a key, and would close as soon as the tooltip takes the focus.
+    const sourceCapabilities =
+      typeof InputDeviceCapabilities === 'undefined' ? undefined : new InputDeviceCapabilities();
+    const options = { bubbles: true, cancelable: true, detail: 1, sourceCapabilities };
+    const click = new MouseEvent('click', options);
     if (!button.matches(':disabled')) button.dispatchEvent(Object.assign(click, { [preparationClick]: true }));
     return true;
   }

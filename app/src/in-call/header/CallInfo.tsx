@@ -1,3 +1,4 @@
+import { isByMouse } from '@pelora/clients-ui';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
@@ -49,9 +50,9 @@ export const CallInfo = observer(function CallInfo({ stores, kind }: OfConnectio
       className="call-header__info"
       title={isActive ? formatMessage(isCompactMode ? texts.notAvailableInFullScreen : toggleText) : undefined}
       disabled={!isActive || isCompactMode}
-      onClick={({ currentTarget, detail }) => {
+      onClick={({ currentTarget, nativeEvent }) => {
         // After a click the space bar has to open the microphone, and not to press this button again.
-        if (detail > 0) currentTarget.blur();
+        if (isByMouse(nativeEvent)) currentTarget.blur();
         navigationStore.activateRoute(isOpen ? HOME_ROUTE.id : route.id);
       }}
     >

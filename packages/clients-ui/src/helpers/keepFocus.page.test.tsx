@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { mount } from '../testing';
+import { mount, pressByScreenReader } from '../testing';
 import { keepFocus } from './keepFocus';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -44,20 +44,26 @@ function Screen() {
   );
 }
 
-test('by key, the focus moves on when its control goes, and by mouse it does not', async () => {
+const pressByKey = async (name: string) => {
+  focus(name);
+  await userEvent.keyboard('{Enter}');
+};
+
+test.each<[string, (name: string) => unknown]>([
+  ['key', pressByKey],
+  ['screen reader', (name) => pressByScreenReader(button(name))],
+])('by %s, the focus moves on when its control goes, and by mouse it does not', async (_, press) => {
   onTestFinished(keepFocus());
   mount(<Screen />);
-  focus('Contacts');
-  await userEvent.keyboard('{Enter}');
+  await press('Contacts');
 
-  const steps: [press: string, next: string][] = [
+  const steps: [pressed: string, next: string][] = [
     ['Remove Bo', 'Call Cy'],
     ['Remove Cy', 'Remove Ann'],
     ['Close', 'Contacts'],
   ];
-  for (const [press, next] of steps) {
-    focus(press);
-    await userEvent.keyboard('{Enter}');
+  for (const [pressed, next] of steps) {
+    await press(pressed);
     await expect.element(button(next)).toHaveFocus();
   }
 

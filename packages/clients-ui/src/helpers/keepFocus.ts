@@ -1,3 +1,4 @@
+import { isByMouse } from '../clicks';
 import { CONTROLS, isControl, isUsable, listControls } from './controls';
 
 const COLUMN = '.layout__aside-content';
@@ -165,7 +166,7 @@ export function keepFocus(): () => void {
     const earlier = places.filter(({ element }) => chosen.has(element) && element !== focused);
     places = [describePlace(focused), ...earlier.map((place) => ({ ...place, isLatest: false }))].slice(0, REMEMBERED);
   };
-  const handleKey = ({ key }: KeyboardEvent) => {
+  const handleKey = ({ key }: Pick<KeyboardEvent, 'key'>) => {
     if (!isByKey) {
       // A click by mouse may have left nothing with the focus, and it stays so: Space is to talk, and to press no button.
       isByKey = key === 'Tab' || document.activeElement !== document.body;
@@ -173,7 +174,11 @@ export function keepFocus(): () => void {
     }
     if (document.activeElement && key !== 'Tab' && key !== 'Shift') chosen.add(document.activeElement);
   };
-  const forget = ({ target }: PointerEvent) => {
+  const handlePress = (event: MouseEvent) => {
+    if (isByMouse(event)) forget(event);
+    else handleKey({ key: 'Enter' });
+  };
+  const forget = ({ target }: MouseEvent) => {
     const control = target instanceof Element ? target.closest<HTMLElement>(CONTROLS) : null;
     if (control && !control.closest('[role="dialog"]')) pressed = control;
     isByKey = false;
@@ -181,7 +186,8 @@ export function keepFocus(): () => void {
     places = [];
   };
   document.addEventListener('keydown', handleKey, options);
-  document.addEventListener('pointerdown', forget, options);
+  // A "pointerdown" doesn't tell by what.
+  document.addEventListener('mousedown', handlePress, options);
   document.addEventListener('focusin', remember, options);
   document.addEventListener('focusout', restoreSoon, options);
   document.addEventListener('focusin', endPatience, options);

@@ -1,14 +1,13 @@
 import { type FloatingContext, FloatingFocusManager } from '@floating-ui/react';
 import { type MouseEvent, type ReactElement, type RefObject, useRef, useState } from 'react';
 
-/** Tells a click by key from one by mouse or finger: only the former has no count. */
-const isByKeyboard = (event: MouseEvent) => event.detail === 0;
+import { isByMouse } from '../clicks';
 
 /** Remembers how a menu was opened. `onClickCapture` goes to the anchor wrapper. */
 export function useOpenedByKeyboard(isOpen: boolean) {
   const isOpenedByKeyboard = useRef(false);
   const onClickCapture = (event: MouseEvent) => {
-    isOpenedByKeyboard.current = !isOpen && isByKeyboard(event);
+    isOpenedByKeyboard.current = !isOpen && !isByMouse(event.nativeEvent);
   };
   return { isOpenedByKeyboard, onClickCapture };
 }

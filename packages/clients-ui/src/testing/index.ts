@@ -1,2 +1,3 @@
 export { loadFonts } from './loadFonts';
 export { mount } from './mount';
+export { pressByScreenReader } from './pressByScreenReader';

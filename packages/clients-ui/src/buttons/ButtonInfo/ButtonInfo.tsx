@@ -4,6 +4,7 @@ import { resolveGetBemMods } from '@pelora/utils';
 import type { MouseEvent, ReactNode } from 'react';
 
 import { createBlock } from '../../className';
+import { isByMouse } from '../../clicks';
 import { hasContent } from '../../content';
 import { Icon } from '../../icons/Icon/Icon';
 
@@ -39,10 +40,10 @@ export function ButtonInfo({
   onClick,
 }: ButtonInfoProps) {
   const isInert = disabled || readonly;
-  const click = ({ currentTarget, detail }: MouseEvent<HTMLButtonElement>) => {
+  const click = ({ currentTarget, nativeEvent }: MouseEvent<HTMLButtonElement>) => {
     onClick?.();
     // Pressed by a key, it keeps the focus: a dialog that it opens gives that back.
-    if (detail > 0) currentTarget.blur();
+    if (isByMouse(nativeEvent)) currentTarget.blur();
   };
   return (
     <button

@@ -23,7 +23,7 @@ const keepWritingAtControls = (event: MouseEvent) => {
 /** All the same, a tick takes the focus when its label is clicked, and a menu when its edge or scroll bar is pressed. */
 const goOnWriting = ({ target, relatedTarget: previous }: FocusEvent) => {
   const wasWriting = previous instanceof HTMLElement && previous.matches(':read-write');
-  if (wasWriting && !target.matches(':read-write, :focus-visible')) previous.focus({ preventScroll: true });
+  if (wasWriting && target.matches(':hover:not(:read-write, :focus-visible)')) previous.focus({ preventScroll: true });
 };
 
 /** Holds a `MessageList` and, below it, a `MessageForm`. */

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { mount } from '../../testing';
+import { mount, pressByScreenReader } from '../../testing';
 import { ToggleMenu } from '../ToggleMenu/ToggleMenu';
 import { Menu, type MenuAnchorState, type MenuOptions } from './Menu';
 
@@ -141,10 +141,17 @@ test('a menu whose content grows moves to the side where it has room', async () 
   await expect.element(page.getByText('Found')).toBeInViewport({ ratio: 1 });
 });
 
-test('opened by key, a menu takes the focus and gives it back', async () => {
-  mount(<Example />);
+const pressByKey = async () => {
   await userEvent.tab();
   await userEvent.keyboard('{Enter}');
+};
+
+test.each<[string, () => unknown]>([
+  ['key', pressByKey],
+  ['screen reader', () => pressByScreenReader(anchor)],
+])('opened by %s, a menu takes the focus and gives it back', async (_, press) => {
+  mount(<Example />);
+  await press();
   await expect.element(item).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(anchor).toHaveFocus();
