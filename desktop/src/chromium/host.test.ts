@@ -9,7 +9,7 @@ import type { Duplex } from 'node:stream';
 import { generate } from 'selfsigned';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
-import type { BridgePort, ShellPlatform, ShellWindow } from '../platform';
+import type { BridgePort, ContextMenuRequest, ShellPlatform, ShellWindow } from '../platform';
 import { runOnChromium } from './host';
 
 /** What the bridge script below gives the page. */
@@ -74,6 +74,7 @@ let window: ShellWindow;
 let ended: Promise<number>;
 const started: unknown[][] = [];
 const warnings: string[] = [];
+const menus: ContextMenuRequest[] = [];
 let startCount = 0;
 
 // One browser for all tests: each start costs most of a second.
@@ -112,6 +113,7 @@ beforeAll(async () => {
               height: 600,
               page: { bridge: { path: 'bridge.js', source, startData } },
             });
+            window.page.on('context-menu', (request) => menus.push(request));
             await window.page.load('https://client.pelora/index.html?a=1', { userAgent: 'Client' });
             resolve();
           })
@@ -181,6 +183,30 @@ test('requests settle as the handler does, events reach every listener', async (
   );
   window.page.send('news', 7);
   expect(await heard).toEqual(['first 7', 'second 7']);
+});
+
+test('a right click tells what is selected, unless it is a password, and whether something can be pasted', async () => {
+  const expected = [
+    ['<input value="Bo">', 'Bo', true],
+    ['<input type="email" value="bo@example.org">', 'bo@example.org', true],
+    ['<input type="password" value="secret">', '', true],
+    ['<input value="Bo" readonly>', 'Bo', false],
+    ['<input type="checkbox">', expect.any(String), false],
+  ] as const;
+  const clickRight = (elements: string[]) => {
+    for (const element of elements) {
+      document.body.insertAdjacentHTML('beforeend', element);
+      const target = document.body.lastElementChild as HTMLInputElement;
+      target.focus();
+      target.select();
+      target.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+      target.remove();
+    }
+  };
+  await window.page.run(clickRight, [expected.map(([element]) => element)]);
+  await eventually(() => expect(menus).toHaveLength(expected.length));
+  const facts = menus.map(({ selectionText, isEditable }) => [selectionText, isEditable]);
+  expect(facts).toEqual(expected.map(([, ...known]) => known));
 });
 
 test('the page can neither leave the client nor open a window', async () => {

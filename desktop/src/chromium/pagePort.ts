@@ -192,14 +192,9 @@ export function installPagePort(
       if (event.defaultPrevented) return;
       event.preventDefault();
       const target = event.composedPath()[0];
-      const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
-      const fieldText = isField && target.type !== 'password' ? target.value : '';
-      const selectionText = isField
-        ? fieldText.slice(target.selectionStart ?? 0, target.selectionEnd ?? 0)
-        : String(getSelection());
-      const isEditable = isField
-        ? !target.readOnly && !target.disabled
-        : target instanceof HTMLElement && target.isContentEditable;
+      const isEditable = target instanceof Element && target.matches(':read-write');
+      // The browser copies no password.
+      const selectionText = document.activeElement?.matches('[type="password"]') ? '' : String(getSelection());
       report({ kind: 'menu', facts: { x: event.clientX, y: event.clientY, isEditable, selectionText } });
     });
 
