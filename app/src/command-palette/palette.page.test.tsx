@@ -78,6 +78,9 @@ test('the join dialog calls what the clipboard holds, and in the call the comman
   await userEvent.keyboard('statistics{Enter}');
   expect(root.navigationStore.activeRoute?.id).toBe(routes.USER_STATISTICS_ROUTE.id);
 
+  await open('chat{Enter}');
+  await expect.element(page.getByRole('complementary').getByRole('textbox')).toHaveFocus();
+
   await open('help{Enter}');
   await expect.poll(() => shownMessages(root)).toContain('featureTourUnavailable');
 });

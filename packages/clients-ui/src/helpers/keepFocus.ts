@@ -78,18 +78,25 @@ function continueFrom(place: HTMLElement | null): void {
   if (!isControlled) place.removeAttribute('tabindex');
 }
 
-/** For whoever has opened the side column by key, but from elsewhere. Its panel may still be being loaded. */
+/**
+ * For whoever has opened the side column by key, but from elsewhere: to the field for a message, or else to the first control.
+ * The panel may still be being loaded, and the field comes later than the panel's head.
+ */
 export function focusSideColumn(): void {
   const column = document.querySelector(COLUMN);
-  const { activeElement } = document;
+  let { activeElement } = document;
   const enter = () => {
-    const control = listControls(column).find(isUsable);
-    control?.focus({ preventScroll: true });
-    return control !== undefined;
+    const hasMovedOn = document.activeElement !== activeElement;
+    if (hasMovedOn) return true;
+    const controls = listControls(column).filter(isUsable);
+    const field = controls.find((control) => control.matches('textarea'));
+    (field ?? controls[0])?.focus({ preventScroll: true });
+    ({ activeElement } = document);
+    return field !== undefined;
   };
   if (!column || enter()) return;
   const observer = new MutationObserver(() => {
-    if (document.activeElement !== activeElement || enter()) observer.disconnect();
+    if (enter()) observer.disconnect();
   });
   observer.observe(column, { childList: true, subtree: true });
   setTimeout(() => observer.disconnect(), PATIENCE);
