@@ -270,6 +270,7 @@ test('ben has two quick actions, and a history that groups a day, copies a numbe
     root.callHistoryStore.endCall({ endTime: startTime + 5000 });
   }
   await expect.element(cards.first()).toHaveTextContent(/2\s*4007/);
+  await expect.element(cards.first().getByTitle('Number of calls: 2')).toBeVisible();
   expect(cards.all()).toHaveLength(5);
   await checkScreen();
   await cards.first().getByRole('button', { name: /4007@/ }).click();

@@ -1,8 +1,9 @@
 import './CallTypeIcon.css';
 
 import { createBlock, Icon, type IconProps } from '@pelora/clients-ui';
+import { messagesDescriptors as texts } from '@pelora/translations';
 
-import { formatBadgeCount } from '../../shared';
+import { formatBadgeCount, useMessages } from '../../shared';
 import type { CallHistoryType } from '../store/CallHistoryItem';
 
 const MADE: IconProps = { icon: 'call_made', color: 'dark-gray' };
@@ -22,10 +23,13 @@ const block = createBlock('call-type-icon');
 
 /** `groupSize` is the number of calls that the row stands for. */
 export function CallTypeIcon({ type, groupSize = 1 }: { type: CallHistoryType; groupSize?: number }) {
+  const formatMessage = useMessages();
   return (
     <span className={block()}>
       <Icon {...ICONS[type]} />
-      {groupSize > 1 && formatBadgeCount(groupSize)}
+      {groupSize > 1 && (
+        <span title={formatMessage(texts.numberSizeGroup, { size: groupSize })}>{formatBadgeCount(groupSize)}</span>
+      )}
     </span>
   );
 }

@@ -45,7 +45,7 @@ function describe(source: Source, formatMessage: ReturnType<typeof useFormatMess
       return {
         testid: overlays.stopConferenceForStream,
         title: texts.movingToStream,
-        subtitle: `${formatMessage(texts.stream)} ${source.data.streamId}`,
+        subtitle: formatMessage(texts.moveToConferenceStream, { number: source.data.streamId }),
         end: texts.endGroupCallAndMoveToStream,
         leave: texts.leaveGroupCallAndMoveToStream,
         isExit: false,

@@ -25,7 +25,7 @@ test('the last moderator ends the conference or leaves it, and then gets what wa
     ['quit', 'Leave conference', 'End conference for everyone', 'stop, hang up, quit'],
     ['dial', 'Call to number 3001', 'Leave and call', 'hang up, call 3001'],
     ['group', 'Call to participants: Anna, Clara', 'End and call', 'stop, hang up, call 1001+1003'],
-    ['stream', 'Moving to stream', 'Leave group call and move to stream', 'hang up, watch 7'],
+    ['stream', 'Move to conference stream 7', 'Leave group call and move to stream', 'hang up, watch 7'],
     ['ring', 'Anna Adler', 'End', 'stop, hang up, answer'],
   ] as const) {
     become('lastModerator');
