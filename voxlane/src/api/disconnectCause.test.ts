@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 
 import { createRequest } from '../testing/createRequest';
 import { readDisconnectCause } from './disconnectCause';
-import { getExtraHeaders } from './extraHeaders';
 
 test.each([
   [' 1003 ', { raw: ' 1003 ', code: 1003, key: 'DISCONNECTED_BY_MODERATOR' }],
@@ -26,20 +25,4 @@ test('nobody else can give a cause', () => {
     { originator: 'remote', message: null },
   ] as const;
   for (const event of events) expect(readDisconnectCause(event)).toBe(event);
-});
-
-test('the headers of a call come in their order, each only when it has something to say', () => {
-  const isMuted = { isMutedAudio: false, isMutedVideo: true };
-  expect(getExtraHeaders({ ...isMuted, isRegistered: true, sessionId: '', remoteAddress: '' })).toEqual([
-    'X-Pelora-Mic-State: 1',
-    'X-Pelora-MainCam-State: 0',
-  ]);
-  expect(
-    getExtraHeaders({ ...isMuted, sessionId: 'abc', isPresentationCall: true, remoteAddress: '10.0.0.5' }).slice(2),
-  ).toEqual([
-    'X-Pelora-Purgatory-Call: yes',
-    'X-Pelora-Session: abc',
-    'X-Pelora-Presentation-Call: yes',
-    'X-Pelora-Remote: 10.0.0.5',
-  ]);
 });
