@@ -94,6 +94,40 @@ test('devices that drop out and are back at once cost one listing, and are opene
   expect(takeMessages()).toEqual([]);
 });
 
+test('devices that were forbidden in a call are opened once they are allowed again, though not while they rest', async () => {
+  const permission = new EventTarget() as PermissionStatus;
+  const query = vi.spyOn(navigator.permissions, 'query').mockResolvedValue(permission);
+  onTestFinished(() => query.mockRestore());
+  const devices = await inventDevices(['Front', 'Desk']);
+  takeClock();
+  const { call, hangUp, sentColor, setLifecycle } = await startMediaDevices();
+  const { microphones } = listenTo((await call()).audio);
+  await expect.poll(devices.inUse).toEqual(['Desk', 'Front']);
+  devices.refuse('Front');
+  devices.refuse('Desk');
+  for (const { track } of devices.opened) {
+    track.stop();
+    track.dispatchEvent(new Event('ended'));
+  }
+  await afterPlugging();
+  const countRefusals = () => devices.getUserMedia.mock.settledResults.filter(({ type }) => type === 'rejected').length;
+  await expect.poll(countRefusals).toBeGreaterThanOrEqual(2);
+  await expect.poll(sentColor).toBe('avatar');
+
+  devices.repair('Front');
+  devices.repair('Desk');
+  permission.dispatchEvent(new Event('change'));
+  await afterPlugging();
+  await expect.poll(() => [sentColor(), microphones()]).toEqual(['green', ['Desk']]);
+
+  await hangUp();
+  setLifecycle({ isVisible: false });
+  devices.enumerateDevices.mockClear();
+  permission.dispatchEvent(new Event('change'));
+  await afterPlugging();
+  expect(devices.enumerateDevices).not.toHaveBeenCalled();
+});
+
 test('devices that fail in a call, though they stay plugged in, are opened again', async () => {
   const devices = await inventDevices();
   takeClock();

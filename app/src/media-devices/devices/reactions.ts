@@ -1,5 +1,6 @@
 import { StoreReaction, switchReaction, watchReaction } from '@pelora/framework';
 import { TimeoutRequester } from '@pelora/timeout-requester';
+import { noop } from '@pelora/utils';
 
 import type { MediaContext } from '../store/context';
 import { hasMediaDevicesFacility } from './DevicesUpdaterService';
@@ -9,7 +10,18 @@ const DEVICE_CHANGE_REFRESH_DELAY = 3000;
 /** After sleep the devices come back one by one. */
 const RESUME_DEVICES_UPDATE_DELAY = 8000;
 
-/** Reads the devices anew after one was plugged or unplugged, or has failed in its place. */
+/** Of devices that are allowed again, only the permission tells. */
+function followPermissions(onChange: () => void): () => void {
+  const life = new AbortController();
+  for (const name of ['camera', 'microphone'] as const)
+    navigator.permissions.query({ name }).then(
+      (permission) => permission.addEventListener('change', onChange, { signal: life.signal }),
+      noop, // not every browser knows both
+    );
+  return () => life.abort();
+}
+
+/** Reads the devices anew after one was plugged or unplugged, was allowed again, or has failed in its place. */
 export class DeviceChangeReaction extends StoreReaction<MediaContext> {
   protected run(): () => void {
     if (!hasMediaDevicesFacility()) return () => {};
@@ -26,6 +38,7 @@ export class DeviceChangeReaction extends StoreReaction<MediaContext> {
 
     this.addDisposer(stopListening);
     this.addDisposer(this.followLostTracks(isResting, onChange));
+    this.addDisposer(followPermissions(() => !isResting() && onChange()));
     return switchReaction(isResting, stopListening, () => mediaDevices.addEventListener('devicechange', onChange), {
       fireImmediately: true,
     });
