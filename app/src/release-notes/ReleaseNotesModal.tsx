@@ -38,7 +38,11 @@ export const ReleaseNotesModal = observer(function ReleaseNotesModal(props: Prop
   const [requestParams, setRequestParams] = useState(props.getUpdateRange);
   const [isWanted, setIsWanted] = useState(false);
   const isOpen = isWanted && props.hasLoadedApp();
-  const close = () => setIsWanted(false);
+  const close = () => {
+    setIsWanted(false);
+    // They have been read: the switch in the settings opens them no more.
+    setRequestParams(undefined);
+  };
 
   const hasNews = requestParams !== undefined && props.hasEnabledReleaseNotes();
   useEffect(() => {

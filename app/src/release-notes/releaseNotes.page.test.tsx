@@ -1,9 +1,10 @@
 import type { ShellApi } from '@pelora/shell-bridge';
-import { when } from 'mobx';
+import { observable, runInAction, when } from 'mobx';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { findAccessibilityFaults, IN_WORKSPACE, startTestPage } from '../testing';
+import { ReleaseNotesModal } from '.';
 
 const notes = page.getByRole('dialog', { name: 'Release notes' });
 const version = (minor: number, revision: number) => ({ major: 4, minor, revision });
@@ -53,4 +54,30 @@ test('notes that are switched off open only from the menu, and a failure can be 
   expect(shell.sent('getReleaseNotes').map(([range]) => range?.from)).toEqual([undefined]);
   await userEvent.keyboard('{Escape}');
   await expect.element(notes).not.toBeInTheDocument();
+});
+
+test('notes that were closed stay closed when their switch is turned off and on', async () => {
+  const { root, show } = await startTestPage();
+  const isOn = observable.box(true);
+  show(
+    <ReleaseNotesModal
+      actionsOrchestrator={root.actionsOrchestrator}
+      actionsPriority={1}
+      isPreview={false}
+      getReleaseNotes={async () => ''}
+      onShowReleaseNotes={() => () => {}}
+      getUpdateRange={() => ({ from: version(32, 0), to: version(33, 1) })}
+      getLocale={() => 'en'}
+      hasEnabledReleaseNotes={() => isOn.get()}
+      hasLoadedApp={() => true}
+    />,
+  );
+  await notes.getByRole('button', { name: 'Close' }).click();
+  await expect.element(notes).not.toBeInTheDocument();
+  for (const next of [false, true]) {
+    runInAction(() => isOn.set(next));
+    // oxlint-disable-next-line no-await-in-loop -- each is drawn before the next
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  expect(notes.query()).toBeNull();
 });
