@@ -190,6 +190,11 @@ test('a moderator sees the time left near the stop time, and all her buttons in 
   const ends = places.map(({ right }) => Math.round(right));
   expect(starts.slice(1).filter((left, at) => left < ends[at]!)).toEqual([]);
   expect(ends.at(-1)).toBeLessThan(800);
+
+  await page.viewport(390, 844);
+  const findLastEnd = () =>
+    Math.max(...[...bar.querySelectorAll('button')].map((each) => each.getBoundingClientRect().right));
+  await expect.poll(findLastEnd).toBeLessThan(390);
 });
 
 test('header, bar and the panels that only a call has can be used by everybody', async () => {
