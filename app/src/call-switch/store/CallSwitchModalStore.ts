@@ -83,10 +83,9 @@ export const CallSwitchModalStore = types
         if (data) setSource({ type: 'INCOMING_CALL', data });
         else if (self.incomingCall) setSource(undefined);
       },
-      /** A newer request is never dropped in the place of an older one, and a client that quits takes no more calls. */
+      /** A newer request is never dropped in the place of an older one. */
       dropSource(source: CallSwitchSource) {
-        const isQuitting = source.type === 'QUIT' && self.isOutsideCall;
-        if (self.source === source && !isQuitting) dismissSource();
+        if (self.source === source) dismissSource();
       },
       /** What was asked inside a call is void outside it, and the reverse: no rule may see it under the new type. */
       setModalType(modalType: CallSwitchModalType) {

@@ -4,6 +4,7 @@ import { noop } from '@pelora/utils';
 
 import type { CallSwitchCoreApi } from '../contracts';
 import type { CallSwitchModel } from './CallSwitchModalStore';
+import { decide } from './decide';
 import type { CallSwitchSource, WayOut } from './sources';
 
 export type CallSwitchContext = { instance: CallSwitchModel; dependencies: { coreApi: CallSwitchCoreApi } };
@@ -73,8 +74,9 @@ export class SwitchAction extends AsyncExecutableAction<CallSwitchContext, WayOu
       this.running.delete(source);
       endAccepting();
       if (endsConference) this.instance.setActionInProgress(false);
-      // After a failure the caller can still be answered, and inside a call the modal stays for another try.
-      if (source.type !== 'INCOMING_CALL' && this.instance.isOutsideCall) this.instance.dropSource(source);
+      // A modal stays for another try, and a client that quits takes no more calls.
+      const { do: next } = decide(this.instance.modalType, source);
+      if (next !== 'showModal' && next !== 'exitApp') this.instance.dropSource(source);
     }
   }
 }

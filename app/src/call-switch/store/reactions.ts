@@ -91,7 +91,7 @@ export function applyRules({ instance, dependencies: { coreApi } }: CallSwitchCo
   function settle(source: CallSwitchSource) {
     const decision = decide(instance.modalType, source);
     if (decision.do === 'switch') {
-      const run = () => switchCall.execute(decision.wayOut, { onFinally: () => instance.dropSource(source) });
+      const run = () => switchCall.execute(decision.wayOut);
       if (decision.ask) confirm(decision.ask, source, run);
       else run();
     } else if (decision.do === 'closeWindow' || decision.do === 'exitApp') {
