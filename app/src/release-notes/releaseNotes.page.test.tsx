@@ -1,10 +1,9 @@
 import type { ShellApi } from '@pelora/shell-bridge';
-import { observable, runInAction, when } from 'mobx';
+import { when } from 'mobx';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { findAccessibilityFaults, IN_WORKSPACE, startTestPage } from '../testing';
-import { ReleaseNotesModal } from '.';
 
 const notes = page.getByRole('dialog', { name: 'Release notes' });
 const version = (minor: number, revision: number) => ({ major: 4, minor, revision });
@@ -14,6 +13,14 @@ const startUpdated = (shellApi: Partial<ShellApi>) =>
     stored: { ...IN_WORKSPACE, appSettingsStore: { mode: 'WORKSPACE', appVersion: '4.32.0' } },
     shellApi,
   });
+
+async function expectNoNotes() {
+  // They would lie over the page by the time that the palette has opened.
+  await userEvent.keyboard('{Control>}k{/Control}');
+  await expect.element(page.getByRole('combobox')).toHaveFocus();
+  expect(notes.query()).toBeNull();
+  await userEvent.keyboard('{Escape}');
+}
 
 test('after an update the notes open, follow the language, and are followed by the steps that they name', async () => {
   const getReleaseNotes = vi.fn(async () => '## What is new\n\n- A *dial pad*');
@@ -43,11 +50,7 @@ test('notes that are switched off open only from the menu, and a failure can be 
   show();
   await expect.element(page.getByRole('button', { name: 'All functions' })).toBeVisible();
 
-  // They would lie over the page by the time that the palette has opened.
-  await userEvent.keyboard('{Control>}k{/Control}');
-  await expect.element(page.getByRole('combobox')).toHaveFocus();
-  expect(notes.query()).toBeNull();
-  await userEvent.keyboard('{Escape}');
+  await expectNoNotes();
 
   shell.raise('onShowReleaseNotes');
   await expect.element(notes).toHaveTextContent("Couldn't load the release notes");
@@ -57,27 +60,13 @@ test('notes that are switched off open only from the menu, and a failure can be 
 });
 
 test('notes that were closed stay closed when their switch is turned off and on', async () => {
-  const { root, show } = await startTestPage();
-  const isOn = observable.box(true);
-  show(
-    <ReleaseNotesModal
-      actionsOrchestrator={root.actionsOrchestrator}
-      actionsPriority={1}
-      isPreview={false}
-      getReleaseNotes={async () => ''}
-      onShowReleaseNotes={() => () => {}}
-      getUpdateRange={() => ({ from: version(32, 0), to: version(33, 1) })}
-      getLocale={() => 'en'}
-      hasEnabledReleaseNotes={() => isOn.get()}
-      hasLoadedApp={() => true}
-    />,
-  );
+  const { root, show } = await startUpdated({ getReleaseNotes: async () => '' });
+  show();
   await notes.getByRole('button', { name: 'Close' }).click();
   await expect.element(notes).not.toBeInTheDocument();
-  for (const next of [false, true]) {
-    runInAction(() => isOn.set(next));
-    // oxlint-disable-next-line no-await-in-loop -- each is drawn before the next
-    await new Promise((resolve) => setTimeout(resolve, 50));
+  for (const isOn of [false, true]) {
+    await root.application.commands.notifications.toggleGroup('GROUP_NOTIFICATIONS_RELEASE_NOTES');
+    expect(root.notificationsStore.hasActiveGroup('GROUP_NOTIFICATIONS_RELEASE_NOTES')).toBe(isOn);
+    await expectNoNotes();
   }
-  expect(notes.query()).toBeNull();
 });
