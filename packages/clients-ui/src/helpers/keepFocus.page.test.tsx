@@ -77,6 +77,21 @@ test.each<[string, (name: string) => unknown]>([
   expect(document.activeElement).toBe(document.body);
 });
 
+test('after a click on what is disabled, Space no longer presses what was pressed by key before', async () => {
+  onTestFinished(keepFocus());
+  const raiseHand = vi.fn();
+  mount(
+    <>
+      <button onClick={raiseHand}>Raise hand</button>
+      <button disabled>Previews</button>
+    </>,
+  );
+  await pressByKey('Raise hand');
+  await button('Previews').click({ force: true });
+  await userEvent.keyboard(' ');
+  expect(raiseHand).toHaveBeenCalledOnce();
+});
+
 function CallHistory() {
   const [rows, setRows] = useState(['Ann', 'Bo', 'Cy']);
   const [isSaving, setIsSaving] = useState(false);

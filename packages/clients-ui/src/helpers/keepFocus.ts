@@ -192,9 +192,13 @@ export function keepFocus(): () => void {
     hasBeenAtControl = false;
     places = [];
   };
+  const handlePressOfDisabled = (event: PointerEvent) => {
+    if (event.target instanceof Element && event.target.closest(':disabled')) forget(event);
+  };
   document.addEventListener('keydown', handleKey, options);
-  // A "pointerdown" doesn't tell by what.
+  // A "pointerdown" doesn't tell by what, but is all that is heard of a mouse on something disabled.
   document.addEventListener('mousedown', handlePress, options);
+  document.addEventListener('pointerdown', handlePressOfDisabled, options);
   document.addEventListener('focusin', remember, options);
   document.addEventListener('focusout', restoreSoon, options);
   document.addEventListener('focusin', endPatience, options);
