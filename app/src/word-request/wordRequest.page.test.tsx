@@ -96,6 +96,20 @@ test('only who has asked is given the floor, once, and also when the button has 
   expect(onAcceptRequestedWord.mock.calls).toEqual([['3003']]);
 });
 
+test('the floor that is given while the connection is away is learned of once it is back', async () => {
+  const { root, server } = await startIn('3001');
+  await raise.click();
+  await expect.element(lower).toBeEnabled();
+  const { getConnectionSnapshot } = root.userConnectionStateStore.state;
+  await server.command('cut/1002', { seconds: 600 });
+  await when(() => getConnectionSnapshot().state !== 'connection:established');
+  const anna = await actAs(server, 'anna');
+  await anna.ask('PUT', 'v2/conferences/3001/participations/1002');
+  await server.command('cut/1002', { seconds: 0 });
+  await expect.element(raise).toBeEnabled();
+  expect(shownMessages(root)).toContain('requestWordAcceptedUnmuteMic');
+});
+
 test('a spectator is given the floor without being told to turn on a microphone', async () => {
   const { root, server } = await startIn('3001');
   const anna = await actAs(server, 'anna');

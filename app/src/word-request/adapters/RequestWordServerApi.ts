@@ -1,10 +1,12 @@
 import type { AbortableRequest } from '@pelora/async';
+import { createDebugLogger } from '@pelora/features';
 import { has404Error, hasAborted } from '@pelora/fetch-json';
 import type { ServerApiBinding } from '@pelora/sdk';
 import { noop } from '@pelora/utils';
 import type { ServerApi } from '@pelora/vcs-api';
+import { reaction } from 'mobx';
 
-import type { ConnectionState } from '../../connection';
+import type { ConnectionPublicState, ConnectionState } from '../../connection';
 import type { AskedRoom } from '../AskedRoom';
 import type { RequestWordState } from '../store/RequestWordModel';
 
@@ -14,6 +16,7 @@ type Notice = 'subscribeWordRequestAccepted' | 'subscribeWordRequestRejected';
 export type RequestWordServerApiOptions = {
   serverApi: Pick<ServerApiBinding<ServerApi>, Operation>;
   connectionStateStore: {
+    state: Pick<ConnectionPublicState, 'getConnectionSnapshot'>;
     executableActions: { [Name in Notice]: Pick<ConnectionState['executableActions'][Name], 'subscribe'> };
   };
   getRoom: () => string | undefined;
@@ -22,6 +25,7 @@ export type RequestWordServerApiOptions = {
   deleteRequestWordEmotion: () => void;
 };
 
+const logMissedAnswer = createDebugLogger('RequestWord: ServerApi').resolveDebugByMessage('no status');
 const INACTIVE: RequestWordState = { isActive: false };
 
 /** The user's request to speak in the room of the moment, and the moderator's answers. */
@@ -69,9 +73,14 @@ export class RequestWordServerApi {
   }
 
   onAcceptedRequestWord(handler: (room: string) => void): () => void {
-    return this.options.connectionStateStore.executableActions.subscribeWordRequestAccepted.subscribe(
-      this.#whenAwaited(handler),
-    );
+    const accept = this.#whenAwaited(handler);
+    const { executableActions } = this.options.connectionStateStore;
+    const stopListening = executableActions.subscribeWordRequestAccepted.subscribe(accept);
+    const stopCatchingUp = this.#catchUp(accept);
+    return () => {
+      stopListening();
+      stopCatchingUp();
+    };
   }
 
   onRejectedRequestWord(handler: () => void): () => void {
@@ -101,6 +110,30 @@ export class RequestWordServerApi {
     return ({ conference }: { conference: string }) => {
       const room = this.options.getRoom();
       if (room && this.options.askedRoom.take(conference)) handler(room);
+    };
+  }
+
+  /** The floor that was given while the connection was away isn't given again, and the moderator would wait. */
+  #catchUp(accept: (answer: { conference: string }) => void): () => void {
+    const { askedRoom, connectionStateStore, getRoom, serverApi } = this.options;
+    let abort: () => void = noop;
+    const stop = reaction(
+      () => connectionStateStore.state.getConnectionSnapshot().state === 'connection:established',
+      (isBack) => {
+        abort();
+        const conference = getRoom();
+        if (!isBack || !conference || !askedRoom.has(conference)) return;
+        const request = serverApi.requestStatusWordRequest({ conference });
+        abort = request.abort;
+        request.promise.then(
+          ({ isConfirmedRequestedWord }) => isConfirmedRequestedWord && accept({ conference }),
+          logMissedAnswer,
+        );
+      },
+    );
+    return () => {
+      stop();
+      abort();
     };
   }
 
