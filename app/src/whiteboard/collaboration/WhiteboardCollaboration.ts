@@ -61,7 +61,6 @@ export class WhiteboardCollaboration {
   /** In the room, but without the scene of the others, who may lack this one's too. */
   #isCatchingUp = false;
   #isClosing = false;
-  #fallbackTimer: ReturnType<typeof setTimeout> | undefined;
   #receiving = Promise.resolve();
   #saving = Promise.resolve();
   #syncPromise: Promise<unknown> = Promise.resolve();
@@ -136,7 +135,7 @@ export class WhiteboardCollaboration {
   async destroySocketClient(): Promise<void> {
     this.#isClosing = true;
     this.#started.resolve(undefined);
-    clearTimeout(this.#fallbackTimer);
+    this.#awaitScene.cancel();
     this.#presence.stop();
     this.#queueBroadcastAllElements.cancel();
     this.#queueSaveRoom.cancel();
@@ -165,11 +164,18 @@ export class WhiteboardCollaboration {
       if (!this.#portal.socketInitialized) return;
       this.#isCatchingUp = true;
       this.#presence.followAgain();
-      this.#awaitScene();
+      if (!this.#isClosing) this.#awaitScene();
     });
     socket.on('first-in-room', () => void this.#loadRoom());
     socket.on('new-user', () => inTurn(() => this.#broadcastScene(INIT, this.#elements, true)));
-    socket.on('room-user-change', (ids: unknown) => inTurn(() => this.#presence.setCollaborators(toSocketIds(ids))));
+    socket.on('room-user-change', (ids: unknown) =>
+      inTurn(() => {
+        const socketIds = toSocketIds(ids);
+        this.#presence.setCollaborators(socketIds);
+        // Whoever was to send the scene has left instead, perhaps this user's own last board.
+        if (socketIds.length === 1) this.#awaitScene.flush();
+      }),
+    );
     socket.on(WhiteboardSocketEvents.USER_FOLLOW_ROOM_CHANGE, (ids: unknown) =>
       inTurn(() => this.#presence.setFollowers(toSocketIds(ids))),
     );
@@ -185,14 +191,9 @@ export class WhiteboardCollaboration {
     });
   }
 
-  #awaitScene() {
-    clearTimeout(this.#fallbackTimer);
-    if (this.#isClosing) return;
-    this.#fallbackTimer = setTimeout(
-      () => this.#fallBack(new Error("fallback in case you're not alone in the room but still don't receive")),
-      SCENE_FALLBACK_MS,
-    );
-  }
+  readonly #awaitScene = schedule('debounce', SCENE_FALLBACK_MS, () =>
+    this.#fallBack(new Error("fallback in case you're not alone in the room but still don't receive")),
+  );
 
   #fallBack(error: Error) {
     whiteboardLogger('connect_error', error);
@@ -202,7 +203,7 @@ export class WhiteboardCollaboration {
 
   /** Merges the stored scene into whatever is on the board by now. */
   async #loadRoom() {
-    clearTimeout(this.#fallbackTimer);
+    this.#awaitScene.cancel();
     const { room } = this.#portal;
     if (!room) return;
     const stored = await selectStorageBackend()
@@ -233,7 +234,7 @@ export class WhiteboardCollaboration {
     if (type === UPDATE) this.#merge(payload.elements);
     else if (type !== INIT) this.#presence.handleMessage(message);
     else if (!this.#portal.socketInitialized || this.#isCatchingUp) {
-      clearTimeout(this.#fallbackTimer);
+      this.#awaitScene.cancel();
       this.#merge(payload.elements);
       this.#initializeRoom();
       if (this.#isCatchingUp) this.#broadcastAllElements();

@@ -10,7 +10,7 @@ import { deferred } from '@pelora/utils';
 import { io } from 'socket.io-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
-import { FILE_MAX_BYTES } from '../constants';
+import { FILE_MAX_BYTES, SCENE_FALLBACK_MS } from '../constants';
 import type { UnsavedScenes } from '../OpenBoards';
 import { getWhiteboardEndpoints } from '../panel/endpoints';
 import { request } from '../storage/requests';
@@ -246,6 +246,26 @@ test('who got in without a socket draws on the stored scene, and catches up', as
   expect(ben.ids()).toEqual(['his', 'saved']);
   await server.command('cut/1002', { seconds: 0 });
   for (const { ids } of [anna, ben]) await eventually(ids).toEqual(['his', 'saved', 'unsaved']);
+});
+
+test('a board opens at once when the one who was to send the scene leaves instead', async () => {
+  const server = await startWhiteboardServer();
+  const anna = await openBoard(server, 'anna');
+  anna.add('saved');
+  await anna.leave();
+  const { wsServerUrl, wsServerPath: path, token } = anna.access;
+  const silent = io(wsServerUrl, { ...SOCKET_OPTIONS, path, forceNew: true, auth: { token } });
+  onTestFinished(() => void silent.close());
+  silent.on('init-room', () => silent.emit('join-room', ROOM));
+  await new Promise((resolve) => silent.once('first-in-room', resolve));
+  silent.once('new-user', () => silent.close());
+
+  const { setTimeout: start } = globalThis;
+  const timers = vi.spyOn(globalThis, 'setTimeout');
+  onTestFinished(() => timers.mockRestore());
+  // Nobody waits until the answer is overdue.
+  timers.mockImplementation((run, ms) => start(run, ms === SCENE_FALLBACK_MS ? 600_000 : ms));
+  expect((await openBoard(server, 'ben')).ids()).toEqual(['saved']);
 });
 
 test('a picture that is too big, or lost, fails alone', async () => {
