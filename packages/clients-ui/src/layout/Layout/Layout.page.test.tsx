@@ -4,8 +4,8 @@ import { page } from 'vitest/browser';
 import { mount } from '../../testing';
 import { Layout, type LayoutProps } from './Layout';
 
-const Example = (props: Partial<LayoutProps>) => (
-  <div style={{ width: 1000, height: 500 }}>
+const Example = ({ width = 1000, ...props }: Partial<LayoutProps> & { width?: number }) => (
+  <div style={{ width, height: 500 }}>
     <Layout
       isActiveAside
       footerWorkspace
@@ -41,4 +41,10 @@ test('the side column is as wide as the user makes it', async () => {
   await button.click();
   await expect.poll(getWidth).toBe(500);
   expect(onChangeWidthAside.mock.calls).toEqual([[296], [500]]);
+});
+
+test('on a phone the side column ends where the screen does', () => {
+  mount(<Example width={260} />);
+  const border = 1;
+  expect(page.getByText('Contacts').element().getBoundingClientRect().width).toBe(260 - border);
 });
