@@ -174,10 +174,13 @@ test('a tab that is killed in the middle of an update leaves no other standing s
   expect(await first.readBuild()).toBe(next);
 });
 
+/** Takes its turn with the pages: asked while one is being shown, the browser forgets that one. */
 const listNotifications = ({ page }: Tab) =>
   page.evaluate(async () => {
     const lists = await Promise.all(
-      (await navigator.serviceWorker.getRegistrations()).map((known) => known.getNotifications()),
+      (await navigator.serviceWorker.getRegistrations()).map((known) =>
+        navigator.locks.request(`pelora:application-sdk:notifications:${known.scope}`, () => known.getNotifications()),
+      ),
     );
     return lists.flat().map(({ title }) => title);
   });

@@ -42,7 +42,6 @@ export function createSystemNotificationClient({
   const owner = crypto.randomUUID();
   const listening = new AbortController();
   const work = new PendingWork();
-  const creations = new Map<string, Promise<unknown>>();
   let interruption = createDeferred<never>();
   let registering: Promise<NotificationWorker> | undefined;
   let hasFailed = false;
@@ -90,35 +89,47 @@ export function createSystemNotificationClient({
     }
   }
 
-  const listOwn = async ({ registration }: NotificationWorker) =>
+  /**
+   * One after another, in all tabs: the browser forgets a notification that it is still showing when it is asked for the
+   * list. So the newest ticket of a tag is also that of the notification on the screen.
+   */
+  const takeTurn = <Result>({ registration }: NotificationWorker, run: () => Promise<Result>) =>
+    navigator.locks.request(`pelora:application-sdk:notifications:${registration.scope}`, run);
+
+  const readOwn = async ({ registration }: NotificationWorker) =>
     (await registration.getNotifications()).filter(isOwnedBy(owner));
 
-  async function show(title: string, tag: string, generation: symbol): Promise<NotificationHandle | undefined> {
+  const listOwn = (known: NotificationWorker) => takeTurn(known, () => readOwn(known));
+
+  async function show(title: string, tag: string): Promise<NotificationHandle | undefined> {
+    const generation = registry.getGeneration();
     const requireWorker = () => {
       if (!isLive() || registry.getGeneration() !== generation) throw createClosedError();
       if (!verified || !isStillActive(verified)) throw new Error('Notification worker is not ready');
       return verified;
     };
-    const ticket = {
-      eventProtocol: NOTIFICATION_EVENT_PROTOCOL,
-      id: crypto.randomUUID(),
-      nonce: crypto.randomUUID(),
-      tag,
-    } as const;
-    const through = requireWorker();
-    const data = { ...ticket, protocol: NOTIFICATION_PROTOCOL, owner, url: location.href };
-    await through.registration.showNotification(title, { tag: `${owner}:${tag}`, data });
-    if (registry.getGeneration() === generation) registry.addTicket(ticket);
-    const native = (await listOwn(through)).find(
-      ({ data: found }) => isNotificationEventData(found) && found.id === ticket.id,
-    );
-    try {
-      requireWorker();
-    } catch (error) {
-      native?.close();
-      throw error;
-    }
-    return native && registry.add(ticket, native);
+    return takeTurn(requireWorker(), async () => {
+      const ticket = {
+        eventProtocol: NOTIFICATION_EVENT_PROTOCOL,
+        id: crypto.randomUUID(),
+        nonce: crypto.randomUUID(),
+        tag,
+      } as const;
+      const through = requireWorker();
+      const data = { ...ticket, protocol: NOTIFICATION_PROTOCOL, owner, url: location.href };
+      await through.registration.showNotification(title, { tag: `${owner}:${tag}`, data });
+      if (registry.getGeneration() === generation) registry.addTicket(ticket);
+      const native = (await readOwn(through)).find(
+        ({ data: found }) => isNotificationEventData(found) && found.id === ticket.id,
+      );
+      try {
+        requireWorker();
+      } catch (error) {
+        native?.close();
+        throw error;
+      }
+      return native && registry.add(ticket, native);
+    });
   }
 
   const service = Object.freeze<SystemNotificationService>({
@@ -126,11 +137,7 @@ export function createSystemNotificationClient({
       assertLive();
       if (typeof title !== 'string' || !title) throw new Error('invalid_title');
       if (typeof tag !== 'string') throw new TypeError('invalid_tag');
-      const generation = registry.getGeneration();
-      // One after another, so that the newest ticket of a tag is that of the notification on the screen.
-      const creation = Promise.allSettled([creations.get(tag)]).then(() => show(title, tag, generation));
-      creations.set(tag, creation);
-      return work.add(creation).finally(() => creations.get(tag) === creation && creations.delete(tag));
+      return work.add(show(title, tag));
     },
     get count() {
       return registry.count();
