@@ -90,8 +90,11 @@ test('help that is chosen by key has the focus, so that Enter leads on and opens
   await shows('Quick actions');
   await userEvent.keyboard('{Escape}');
   await expect.poll(title).toBeUndefined();
-  (page.getByRole('button', { name: 'Account menu' }).element() as HTMLElement).focus();
-  await userEvent.keyboard(' {End} ');
+  const opener = page.getByRole('button', { name: 'Account menu' });
+  (opener.element() as HTMLElement).focus();
+  await userEvent.keyboard(' ');
+  await expect.element(opener).not.toHaveFocus(); // the menu takes it in the next frame
+  await userEvent.keyboard('{End} ');
   await shows('Quick actions');
   await expect.element(tooltip.getByRole('button', { name: 'Next' })).toHaveFocus();
 });
