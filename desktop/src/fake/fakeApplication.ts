@@ -1,5 +1,5 @@
 import { Emitter, isPrevented } from '../emitter';
-import type { Application, ApplicationEvents, CertificateError, LoginItem } from '../platform/application';
+import type { Application, ApplicationEvents, LoginItem } from '../platform/application';
 import type { MenuItem } from '../platform/menu';
 import type { Recorder } from './recorder';
 
@@ -25,7 +25,6 @@ export class FakeApplication extends Emitter<ApplicationEvents> implements Appli
   hasEnded = false;
   becomeReady = (): void => {};
   readonly #ready: Promise<void>;
-  #decideCertificate: ((error: CertificateError) => boolean) | undefined;
 
   constructor(
     private readonly recorder: Recorder,
@@ -107,20 +106,13 @@ export class FakeApplication extends Emitter<ApplicationEvents> implements Appli
     this.recorder.record('application.hide');
   }
 
-  onCertificateError(decide: (error: CertificateError) => boolean): () => void {
-    this.#decideCertificate = decide;
-    return () => {
-      if (this.#decideCertificate === decide) this.#decideCertificate = undefined;
-    };
+  /** No page runs here that could meet such an error. */
+  onCertificateError(): () => void {
+    return () => {};
   }
 
   admitServer(host: string): Promise<void> {
     this.recorder.record('application.admitServer', host);
     return Promise.resolve();
-  }
-
-  /** What the shell answers to a certificate error of the page. */
-  raiseCertificateError(error: CertificateError): boolean {
-    return this.#decideCertificate?.(error) ?? false;
   }
 }

@@ -70,10 +70,6 @@ export class PracticeDesktop {
     await ended;
   }
 
-  get hasTrayIcon(): boolean {
-    return this.#trayItem !== undefined;
-  }
-
   async clickTray(): Promise<void> {
     await this.bus.call(this.#item('/StatusNotifierItem', 'org.kde.StatusNotifierItem'), 'Activate', 'ii', 0, 0);
   }

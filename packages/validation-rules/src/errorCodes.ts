@@ -13,5 +13,3 @@ export const VALIDATION_ERROR_CODE = Object.freeze({
   INVALID_FILE_FORMAT: 'INVALID_FILE_FORMAT',
   DISABLED: 'DISABLED',
 });
-
-export type ValidationErrorCode = keyof typeof VALIDATION_ERROR_CODE;

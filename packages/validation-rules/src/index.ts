@@ -1,6 +1,6 @@
 export { disabledRule, resolveDisabledRules } from './disabledRule';
 export { emailRule } from './emailRule';
-export { VALIDATION_ERROR_CODE, type ValidationErrorCode } from './errorCodes';
+export { VALIDATION_ERROR_CODE } from './errorCodes';
 export { createMaxLengthRule, createMinLengthRule, createMinValueRule } from './limitRules';
 export { requiredFieldRule } from './requiredFieldRule';
 export { httpUrlRule, urlRule } from './urlRules';

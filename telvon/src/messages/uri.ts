@@ -87,10 +87,6 @@ export class URI {
     this.#parameters.delete(name.toLowerCase());
   }
 
-  clearParams(): void {
-    this.#parameters.clear();
-  }
-
   /** With its escapes, as it stands behind the "?". */
   getHeader(name: string): string | undefined {
     return this.#findHeader(name)?.value ?? undefined;
