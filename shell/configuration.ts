@@ -1,7 +1,9 @@
+import { CLIENT_VERSION } from '@pelora/shell-bridge';
+
 /** Built into the client: what it is called and how it presents itself. */
 export const configuration = {
   name: 'Pelora Desktop',
-  version: '4.33.1',
+  version: CLIENT_VERSION,
   userAgent: 'PeloraDesktop',
   deepLinkingProtocol: 'pelora',
   appId: 'pelora.client',

@@ -12,7 +12,7 @@ import {
   createUserShortcuts,
   subscribeDeepLinks,
 } from './wiring/calls';
-import { createChatFeatures, createQuillo } from './wiring/chat';
+import { createChatServices, createQuillo } from './wiring/chat';
 import {
   createAccountName,
   createConnectionFactory,
@@ -157,7 +157,7 @@ export function composeRoot(inputs: RootInputs) {
       .step(createContactServices)
       .step(createParticipantsActionSets)
       .step(createStreamSettingsRequester)
-      .step(createChatFeatures)
+      .step(createChatServices)
       .step(createRoomChannels)
       .step(createHardwareNotification)
       .step(takeNotifications)

@@ -37,7 +37,7 @@ type Sources =
   | 'sessionServerApi'
   | 'settingsServerApi';
 
-export function createChatFeatures(
+export function createChatServices(
   parts: Needs<
     | Sources
     | 'hasAnyAuthForUserServer'

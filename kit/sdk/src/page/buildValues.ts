@@ -1,6 +1,8 @@
+import { CLIENT_VERSION } from '@pelora/shell-bridge';
+
 /** What this build of the client writes into the page. A variable of the build's environment replaces a value. */
 export const BUILD_VALUES = {
-  VITE_VERSION: '4.33.1',
+  VITE_VERSION: CLIENT_VERSION,
   VITE_NAME: 'PeloraDesktop',
   // The page is served from a place that is no conferencing server, so its own address must not stand in for one.
   VITE_SERVER_HOST: '',
