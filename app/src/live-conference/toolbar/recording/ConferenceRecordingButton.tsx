@@ -1,4 +1,4 @@
-import { Button, CircularProgress } from '@pelora/clients-ui';
+import { Button, CircularProgress, isRepeatedClick } from '@pelora/clients-ui';
 import { PropsViewBuilder, usePropsView } from '@pelora/framework';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
@@ -32,8 +32,10 @@ const RecordingView = observer(function RecordingView({
 }: ReturnType<ConferenceRecordingPresenter['createPropsView']> & { kind: ToolbarKind }) {
   const formatMessage = useMessages();
   const isRecording = hasRecording();
+  const toggle = isRecording ? stopRecording : startRecording;
   return (
     <Button
+      isUnfocused
       size="small"
       icon="fiber_manual_record"
       color={isRecording ? 'red' : 'gray'}
@@ -42,7 +44,9 @@ const RecordingView = observer(function RecordingView({
       testid={(isRecording ? stopRecordingButton : startRecordingButton)[kind]}
       disabled={hasLoading()}
       loader={hasLoading() && <CircularProgress active size="small" alignment="center" />}
-      onClick={isRecording ? stopRecording : startRecording}
+      onClick={(event) => {
+        if (!isRepeatedClick(event)) toggle();
+      }}
     >
       REC
     </Button>
