@@ -1,3 +1,4 @@
+import { noop } from '@pelora/utils';
 import { when } from 'mobx';
 import { isAlive } from 'mobx-state-tree';
 import { expect, test, vi } from 'vitest';
@@ -109,4 +110,31 @@ test('reactions are named, taken back, and go on under a new token', async () =>
   await expect.poll(() => renewed.inputReactions.isEmpty).toBe(true);
   renewed.pushOutputReaction({ authorId: '2002', type: 'HEART' });
   await expect.poll(readChips).toEqual(['<b>Dora</b>']);
+});
+
+test('a reaction by mouse leaves the focus with whoever is writing, and otherwise with nobody', async () => {
+  const { root, show } = await startCallPage();
+  await placeCall(root, '10001');
+  show(
+    <>
+      <textarea />
+      <ReactionsSender ports={root.roomChannelPorts.user} onShowReactionsPanel={noop} />
+    </>,
+  );
+  const field = page.getByRole('textbox');
+  const fire = picker.getByAltText('🔥');
+  await field.click();
+  await button.click();
+  await fire.click();
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(picker).not.toBeInTheDocument();
+  await expect.element(field).toHaveFocus();
+
+  button.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(picker.getByRole('button').first()).toHaveFocus();
+  await fire.click();
+  expect(document.activeElement).toBe(document.body); // so that Space talks
+  await expect.element(picker).toBeVisible();
 });

@@ -1,6 +1,6 @@
 import './ReactionsSender.css';
 
-import { CircularProgress, EmojiPicker, Fab, Menu } from '@pelora/clients-ui';
+import { CircularProgress, EmojiPicker, Fab, keepWriting, Menu } from '@pelora/clients-ui';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
@@ -27,31 +27,33 @@ export const ReactionsSender = observer(function ReactionsSender({ ports, testId
   }, [isOpen, onShowReactionsPanel]);
 
   return (
-    <Menu
-      placement="top"
-      position="static"
-      offsetAlong={20}
-      testid={testIds?.picker}
-      parentOpen={isOpen}
-      setParentOpen={setIsOpen}
-      renderAnchor={({ toggle }) => (
-        <Fab
-          mini
-          color="split-button"
-          shape="rounded-square"
-          icon="add_reaction"
-          active={isOpen}
-          title={formatMessage(isNotAvailable ? texts.syncError : texts.reactions)}
-          disabled={isShownLoader || isNotAvailable}
-          loader={isShownLoader && <CircularProgress active size="small" alignment="center" />}
-          testid={testIds?.button}
-          onClick={toggle}
-        />
-      )}
-    >
-      <div className="reactions-picker" role="group" aria-label={formatMessage(texts.reactions)}>
-        <EmojiPicker onSelect={onReactionSelected} />
-      </div>
-    </Menu>
+    <div onMouseDown={keepWriting}>
+      <Menu
+        placement="top"
+        position="static"
+        offsetAlong={20}
+        testid={testIds?.picker}
+        parentOpen={isOpen}
+        setParentOpen={setIsOpen}
+        renderAnchor={({ toggle }) => (
+          <Fab
+            mini
+            color="split-button"
+            shape="rounded-square"
+            icon="add_reaction"
+            active={isOpen}
+            title={formatMessage(isNotAvailable ? texts.syncError : texts.reactions)}
+            disabled={isShownLoader || isNotAvailable}
+            loader={isShownLoader && <CircularProgress active size="small" alignment="center" />}
+            testid={testIds?.button}
+            onClick={toggle}
+          />
+        )}
+      >
+        <div className="reactions-picker" role="group" aria-label={formatMessage(texts.reactions)}>
+          <EmojiPicker onSelect={onReactionSelected} />
+        </div>
+      </Menu>
+    </div>
   );
 });
