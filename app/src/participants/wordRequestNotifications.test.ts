@@ -1,5 +1,5 @@
 import { observable, runInAction } from 'mobx';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import type { Notificator } from '../shared';
 import { createParticipantsStore } from './list/createParticipantsStore';
@@ -8,9 +8,12 @@ import { startWordRequestNotifications } from './wordRequestNotifications';
 
 test("each of the others' hands has one notice for as long as it is up and the user moderates", async () => {
   let shown: string[] = [];
+  let clickLatest = () => {};
+  const toParticipants = vi.fn();
   const userRaisedHisHand = {
-    async show({ userName }: { userName: string }) {
+    async show({ userName, onClick }: { userName: string; onClick(): void }) {
       shown.push(userName);
+      clickLatest = onClick;
       return userName;
     },
     hideById: (id: string) => (shown = shown.filter((each) => each !== id)),
@@ -25,7 +28,7 @@ test("each of the others' hands has one notice for as long as it is up and the u
       connectionStateStore: { state: { getUser: () => 'me' } },
       notificator: { displayWordRequestAlert: { notifications: { userRaisedHisHand } } } as unknown as Notificator,
       getActiveRoom: () => '1',
-      toParticipants: () => {},
+      toParticipants,
       sendShowWindow: () => {},
     }),
   );
@@ -47,4 +50,9 @@ test("each of the others' hands has one notice for as long as it is up and the u
   expect(shown).toEqual([`${'W'.repeat(23)}…`]);
   runInAction(() => isModerator.set(false));
   expect(shown).toEqual([]);
+  clickLatest();
+  expect(toParticipants).not.toHaveBeenCalled();
+  runInAction(() => isModerator.set(true));
+  clickLatest();
+  expect(toParticipants).toHaveBeenCalledOnce();
 });

@@ -28,7 +28,8 @@ function defineReactionsNotifyAboutWordRequested(inputs: WatcherInputs) {
   function onClick() {
     debug('onNotificationClick');
     inputs.sendShowWindow();
-    inputs.toParticipants();
+    // The desktop may keep the notice for longer than the call lasts.
+    if (stopWatching) inputs.toParticipants();
     void notice.hide();
   }
 

@@ -46,6 +46,8 @@ class ConferenceEndingNotifier extends StoreReaction<Context> {
   }
 
   private async extendConference(): Promise<void> {
+    // The desktop may keep the offer until it is clicked in another conference, or after somebody else has extended this one.
+    if (!this.instance.isAvailableExtendStopTime) return;
     const { coreApi, serverApi } = this.dependencies;
     const { stopTime, extendedStopTime } = this.instance;
     this.debug('extendConference (from, to):', stopTime, extendedStopTime);

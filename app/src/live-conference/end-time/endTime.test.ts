@@ -84,6 +84,20 @@ test.each([
   expect(start({ stopTime: NOW + seconds }).shown.get('offer')?.minutesToEnd).toBe(minutesToEnd);
 });
 
+test.each([
+  { when: 'in a conference without an end', change: { stopTime: 0, isShutdown: false } },
+  { when: 'after another moderator has extended it', change: { stopTime: NOW + 1021 } },
+  { when: 'without the rights', change: { isModerator: false } },
+  { when: 'after the call', change: { isConferenceActive: false } },
+])('an offer that is clicked $when does nothing', async ({ change: changes }) => {
+  const { shown, send, change } = start({ stopTime: NOW + 421 });
+  const { onClick } = shown.get('offer')!;
+  change(changes);
+  onClick();
+  await passSeconds(0);
+  expect([send.mock.calls, shown.size]).toEqual([[], 0]);
+});
+
 test('a refused extension shows an error in the offer’s place, which goes with the rights', async () => {
   const { shown, send, change } = start({ stopTime: NOW + 421 });
   send.mockRejectedValue(new Error('refused'));
