@@ -46,7 +46,7 @@ export interface StreamsStore {
   readonly awaitedStreamId: string | undefined;
   readonly hasPrevStream: boolean;
   readonly hasNextStream: boolean;
-  /** Like the next one, it outlasts a change of stream. */
+  /** A pause outlasts a change of stream, as the next one does, but neither the end of a stream nor of the visit. */
   readonly isPlaying: boolean;
   readonly isOnAir: boolean;
   /** Whether the conference of the watched stream has its webcast turned on. */
@@ -63,7 +63,8 @@ export interface StreamsStore {
   toPrev(): void;
   toNext(): void;
   play(): void;
-  pause(): void;
+  /** `isAtEnd`: by itself, because the stream is over. */
+  pause(isAtEnd?: boolean): void;
   watchLive(): void;
   watchPlayBack(): void;
 }

@@ -50,6 +50,20 @@ describe('the store', () => {
     expect([store.isActiveStream, store.allStreams.map(({ id }) => id)]).toEqual([false, ['a', 'c']]);
   });
 
+  test('a pause goes along to the next stream, unless the earlier one had ended, and is over with the visit', () => {
+    const store = createStore('a', 'b', 'c');
+    store.activateStream('a');
+    store.pause();
+    store.toNext();
+    expect(store.isPlaying).toBe(false);
+    store.deactivateStream();
+    store.activateStream('a');
+    expect(store.isPlaying).toBe(true);
+    store.pause(true);
+    store.toNext();
+    expect(store.isPlaying).toBe(true);
+  });
+
   test.each([
     { heights: [240, 480, 720, 1080], offered: ['1080p', '720p', '240p'], index: 2 },
     { heights: [180, 360, 720], offered: ['720p', '360p'], index: 2 },

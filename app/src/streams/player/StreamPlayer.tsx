@@ -42,7 +42,7 @@ const StreamPlayer = observer(function StreamPlayer({
         sinkId={mediaDevicesStore.state.systemDevices.getSelections().audioOutput.currentDeviceId}
         onManifestParsed={(levels) => stream.setResolutions(levels)}
         onPlay={() => streamsStore.play()}
-        onPause={() => streamsStore.pause()}
+        onPause={(isAtEnd) => streamsStore.pause(isAtEnd)}
         onWatchLive={() => streamsStore.watchLive()}
         onPlayBack={() => streamsStore.watchPlayBack()}
         onErrorHandler={(error) => {

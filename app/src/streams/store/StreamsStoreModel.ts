@@ -4,7 +4,7 @@ import { ConferenceSettingsModel } from '../../live-conference';
 import type { StreamFields } from '../contracts';
 import { StreamItemModel } from './StreamItemModel';
 
-const StreamPlayerModel = types.model('StreamPlayer', { isPlaying: true, isOnAir: false });
+const StreamPlayerModel = types.model('StreamPlayer', { isPlaying: true, isAtEnd: false, isOnAir: false });
 
 export const StreamsStoreModel = types
   .model('StreamsStore', {
@@ -77,6 +77,8 @@ export const StreamsStoreModel = types
   .actions((self) => {
     function activateStream(id: string) {
       self.awaitedStreamId = undefined;
+      // The user's own pause goes along from one stream to the next.
+      if (!self.activeStream || self._player.isAtEnd) self._player.isPlaying = true;
       self.activeStream = self._streams.get(id);
     }
     function deactivateStream() {
@@ -120,8 +122,9 @@ export const StreamsStoreModel = types
       play() {
         self._player.isPlaying = true;
       },
-      pause() {
+      pause(isAtEnd = false) {
         self._player.isPlaying = false;
+        self._player.isAtEnd = isAtEnd;
       },
       watchLive() {
         self._player.isOnAir = true;

@@ -35,12 +35,16 @@ function Viewer(props: Partial<HlsVideoPlayerProps>) {
 test('a stream plays, and its player ends with the screen', async () => {
   const onManifestParsed = vi.fn();
   const onPlay = vi.fn();
-  const { container, unmount } = mount(<Viewer onManifestParsed={onManifestParsed} onPlay={onPlay} />);
+  const onPause = vi.fn();
+  const callbacks = { onManifestParsed, onPlay, onPause };
+  const { container, unmount } = mount(<Viewer {...callbacks} />);
   const video = container.querySelector('video')!;
   await expect.poll(() => onPlay).toHaveBeenCalled();
   expect(onManifestParsed).toHaveBeenCalledWith([expect.objectContaining({ height: 90 })]);
   expect(video.src).toMatch(/^blob:/);
   await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
+  video.currentTime = video.duration;
+  await expect.poll(() => onPause).toHaveBeenCalledWith(true);
   unmount();
   expect(video.getAttribute('src')).toBeNull();
 });

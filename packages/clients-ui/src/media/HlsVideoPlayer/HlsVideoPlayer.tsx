@@ -32,7 +32,8 @@ export type HlsVideoPlayerProps = {
   onErrorHandler?: (error: HlsPlayerError | Error) => void;
   onManifestParsed?: (levels: Level[]) => void;
   onPlay?: () => void;
-  onPause?: () => void;
+  /** Also hears of the stream's end, which pauses it. */
+  onPause?: (isAtEnd: boolean) => void;
   onWatchLive?: () => void;
   onPlayBack?: () => void;
 };
@@ -113,7 +114,7 @@ export function HlsVideoPlayer({
           setKnownDuration((known) => (known === undefined ? known : Math.round(currentTarget.duration)))
         }
         onPlay={() => onPlay()}
-        onPause={() => onPause()}
+        onPause={(event) => onPause(event.currentTarget.ended)}
       />
       <SliderVideo>
         {videoEl && <BufferedRangeBar durationWithLatency={durationWithLatency} videoEl={videoEl} />}
