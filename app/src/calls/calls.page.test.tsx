@@ -1,3 +1,4 @@
+import { startOwnServer } from '@pelora/practice-server/page';
 import { createCamera } from '@pelora/practice-server/visitor';
 import { when } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -8,6 +9,7 @@ import {
   actAs,
   hangUp,
   holdClock,
+  placeCall,
   practiceProfile,
   shownMessages,
   startCallPage,
@@ -246,4 +248,62 @@ test('a link asks for a name first, and is dropped when that is cancelled', asyn
     await root.appSettingsCommands[answer]();
   }
   expect(await request).toBe('3002@meet.example');
+});
+
+/** Follows the links in a page that is signed in, and gives those that ask for a call. */
+function followLinks({ root, shell }: TestPage, ...links: string[]): string[] {
+  const calling: string[] = [];
+  const { onWaitRequest } = root.signalizatorCallToServerByNumberWithConditionalConfirm;
+  const stopListening = onWaitRequest(({ data }) => calling.push(data.numberToCall));
+  for (const link of links) shell.raise('onOpenUrl', link);
+  stopListening();
+  return calling;
+}
+
+test.each(['the own server', 'another server'])(
+  'at %s, a link calls nobody out of the conference that it names, but from elsewhere and from the waiting room',
+  async (place) => {
+    const started = await startCallPage();
+    const { root, server } = started;
+    const other = await startOwnServer();
+    const [{ host, url }, elsewhere] = place === 'the own server' ? [server, other] : [other, server];
+
+    void root.callToServerByNumber(`40001@${host}`);
+    await when(root.hasCallInProgress);
+    expect(followLinks(started, `40001@${host}`)).toEqual([]);
+    await root.hangUpAllCalls();
+
+    await root.callToServerByNumber(`20001@${host}`);
+    await when(root.hasAnyPurgatoryRoom);
+    expect(followLinks(started, `20001@${host}#4711`)).toHaveLength(1);
+    await root.hangUpAllCalls();
+
+    await root.callToServerByNumber(`10001@${host}`);
+    await when(root.hasAnyCallActive);
+    const others = [`10002@${host}`, `10001@${elsewhere.host}`];
+    expect(followLinks(started, `${url}/client?conference=10001&pin=4711`, ...others)).toEqual(others);
+    expect(followLinks(started, '10001')).toHaveLength(place === 'the own server' ? 0 : 1);
+  },
+);
+
+test('a link to the conference of a broken call that is being placed again calls at once', async () => {
+  const started = await startCallPage();
+  const { root, server } = started;
+  await placeCall(root, '3001');
+  await server.command('cut/1002', { media: true });
+  await when(() => root.userConnectionStateStore.state.getSystemSnapshot().state === 'system:callReconnecting');
+  expect(followLinks(started, '3001')).toEqual(['3001']);
+  await when(root.hasAnyCallActive);
+});
+
+test('a link to the person whom one is talking to calls nobody', async () => {
+  const started = await startCallPage();
+  const { root, server } = started;
+  const { state } = root.userConnectionStateStore;
+  const anna = await (await actAs(server, 'anna')).register();
+  const calling = anna.call('1002', createCamera('red', 440));
+  await when(state.hasIncomingAvailable);
+  await Promise.all([calling, root.answerIncomingCall()]);
+  await when(state.hasPeerToPeerCall);
+  expect(followLinks(started, '1001', '3001')).toEqual(['3001']);
 });

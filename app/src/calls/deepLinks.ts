@@ -1,8 +1,11 @@
 import { createDebugLogger } from '@pelora/features';
+import { PURGATORY_ROOM } from '@pelora/voxlane';
 import { when } from 'mobx';
 
 import type { ConnectionState } from '../connection';
 import type { ConnectionSettings } from '../connection-profiles';
+import { isSameNumber } from '../shared';
+import type { Connections, DialedCall } from './contracts';
 
 export type DeepLinkPorts = {
   connectionSettingsStore: Pick<ConnectionSettings, 'displayName' | 'isReadyForConnection' | 'sipServerUrl'>;
@@ -10,6 +13,9 @@ export type DeepLinkPorts = {
   appSettingsCommands: Record<'setDeepLinkMode' | 'setWorkspaceMode', () => Promise<unknown>>;
   userState: Pick<ConnectionState['state'], 'hasFurtherConnected' | 'hasDisconnected'>;
   waitForAuthorization: () => Promise<void>;
+  connections: Connections;
+  /** As the dial field would. */
+  readDialedValue: (text: string) => Partial<Pick<DialedCall, 'conference' | 'sipServerUrl'>>;
   callToServerByLink: (link: string) => Promise<void>;
   /** Ends the waits when the page ends. */
   signal: AbortSignal;
@@ -31,8 +37,23 @@ async function callByDeepLink(link: string, ports: DeepLinkPorts): Promise<void>
     // The dialog is there, and may be answered, before the command has settled.
     await Promise.all([waitWorkspaceMode(ports), ports.appSettingsCommands.setDeepLinkMode()]);
   }
-  debug('call');
-  await ports.callToServerByLink(link);
+  // The link has brought the window forward. Whoever follows it twice wants to be there, and not to hang up.
+  const isThere = hasCallTo(link, ports);
+  debug(isThere ? 'already there' : 'call');
+  if (!isThere) await ports.callToServerByLink(link);
+}
+
+/** The call may still be on its way. In a waiting room it isn't there yet, and the link may bring the PIN. */
+function hasCallTo(link: string, { connections, connectionSettingsStore, readDialedValue }: DeepLinkPorts): boolean {
+  const { conference, sipServerUrl } = readDialedValue(link);
+  const linked = `${conference || PURGATORY_ROOM}@${sipServerUrl || connectionSettingsStore.sipServerUrl}`;
+  return Object.values(connections).some((connection) => {
+    const state = connection.get()?.state;
+    if (!state?.hasOutgoingCall() && !state?.hasCallActive()) return false;
+    // The server may have moved the call to another room since. Between two people, the room is nobody's number.
+    const place = state.hasPeerToPeerCall() ? state.getNumber() : (state.getRoom() ?? state.getNumber());
+    return isSameNumber(`${place}@${state.getSipServerUrl()}`, linked);
+  });
 }
 
 /** The dialog that asks for a name leaves for the workspace, or, when it is cancelled, for the first-run setup. */

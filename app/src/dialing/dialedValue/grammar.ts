@@ -70,6 +70,10 @@ export function splitDialedValue(parsed: string): DialedParts {
   return isServerAddress(target) ? { sipServerUrl: target, pin } : { conference: target, pin };
 }
 
+/** For a text that isn't to be called, or not yet. */
+export const readDialedValue = (text: string): DialedParts =>
+  splitDialedValue(parseDialedValue(normalizeDialedValue(text)));
+
 export function findDialedValueError({
   conference,
   sipServerUrl,

@@ -22,7 +22,7 @@ import {
 } from '../../calls';
 import type { ConnectionKind, ConnectionState, FacadeSubscriber, MediaPlatform } from '../../connection';
 import { getIncomingCallDisplay } from '../../contacts';
-import { dialPinInPurgatory } from '../../dialing';
+import { dialPinInPurgatory, readDialedValue } from '../../dialing';
 import { ID_USER_MEDIA } from '../../in-call';
 import { executeAction, runCallAction } from '../../shared';
 import type { Needs, Parts } from '../parts';
@@ -311,6 +311,7 @@ export function createStreamShortcuts(
 
 export function subscribeDeepLinks(
   parts: Needs<
+    | ConnectionReferences
     | 'applicationPage'
     | 'shellApi'
     | 'appSettingsState'
@@ -323,7 +324,13 @@ export function subscribeDeepLinks(
 ): void {
   const life = new AbortController();
   parts.applicationPage.lifecycle.onShutdownSync(() => life.abort());
-  const ports = { ...parts, userState: parts.userConnectionStateStore.state, signal: life.signal };
+  const ports = {
+    ...parts,
+    userState: parts.userConnectionStateStore.state,
+    connections: connectionsOf(parts),
+    readDialedValue,
+    signal: life.signal,
+  };
   parts.shellApi.onOpenUrl((link) => {
     if (!life.signal.aborted) void handleDeepLink(link, ports);
   });
