@@ -39,8 +39,7 @@ test('the automatic answer counts down from 5 and takes the call', async () => {
 
 test('closing the window ends a call that is being placed again', async () => {
   const { root, server, shell } = await startCallPage();
-  const { state } = root.userConnectionStateStore;
-  const hasRedial = () => state.getSystemSnapshot().state === 'system:callReconnecting';
+  const { hasRedial } = root.userConnectionStateStore.state;
   await placeCall(root, '3001');
   await server.command('cut/1002', { media: true, seconds: 600 });
   await when(() => hasRedial() && !root.hasCallInProgress());
@@ -60,11 +59,14 @@ test('closing the window ends a call that is still waiting for the camera', asyn
   expect([root.hasCallInProgress(), sip.sent('INVITE', '3001')]).toEqual([false, []]);
 });
 
-test('closing the window ends a call that waits for the first picture', async () => {
+test.each([
+  ['closing the window', 'onClosingWindow'],
+  ['quitting', 'onQuitApp'],
+] as const)('%s ends a call that waits for the first picture', async (_, wish) => {
   const openCamera = holdCamera();
   const { root, shell, sip } = await startCallPage();
   const calling = root.callToServerByNumberWithConditionalConfirm('3001');
-  shell.raise('onClosingWindow');
+  shell.raise(wish);
   openCamera();
   await calling;
   expect([root.hasCallInProgress(), sip.sent('INVITE', '3001')]).toEqual([false, []]);

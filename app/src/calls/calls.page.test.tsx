@@ -291,7 +291,7 @@ test('a link to the conference of a broken call that is being placed again calls
   const { root, server } = started;
   await placeCall(root, '3001');
   await server.command('cut/1002', { media: true });
-  await when(() => root.userConnectionStateStore.state.getSystemSnapshot().state === 'system:callReconnecting');
+  await when(root.userConnectionStateStore.state.hasRedial);
   expect(followLinks(started, '3001')).toEqual(['3001']);
   await when(root.hasAnyCallActive);
 });

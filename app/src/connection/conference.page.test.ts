@@ -28,7 +28,7 @@ test('a call that the network has broken comes back whole', async () => {
 
   await server.command('cut/1002', { media: true, seconds: 600 });
   await expect.poll(() => shownErrors(page)).toContain('unstableConnection');
-  await when(() => state.getSystemSnapshot().state === 'system:callReconnecting');
+  await when(state.hasRedial);
   media.executableActions.muteVideoFromUser.execute();
   await server.command('cut/1002', { seconds: 0 });
 

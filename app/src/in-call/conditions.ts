@@ -1,10 +1,6 @@
 import type { ConnectionKind } from '../connection';
 import { getConnection, type InCallStores } from './stores';
 
-/** A broken call is being placed again. Between the attempts no call counts as in progress. */
-export const hasRedial = ({ userConnectionStateStore }: Pick<InCallStores, 'userConnectionStateStore'>) =>
-  userConnectionStateStore.state.getSystemSnapshot().state === 'system:callReconnecting';
-
 /** The connection's call is being placed, waits in a waiting room, or is up. */
 export function hasCallPresence(stores: InCallStores, kind: ConnectionKind): boolean {
   const { state } = getConnection(stores, kind);
@@ -23,7 +19,7 @@ export function hasAnyCall(stores: InCallStores): boolean {
   const user = stores.userConnectionStateStore.state;
   const session = stores.sessionConnectionStateStore.state;
   const isSessionUp = session.hasConnecting() || session.hasConnected() || session.hasCallInProgress();
-  return isSessionUp || user.hasPeerToPeerCall() || user.hasCallInProgress() || hasRedial(stores);
+  return isSessionUp || user.hasPeerToPeerCall() || user.hasCallInProgress() || user.hasRedial();
 }
 
 /** Call bar and call band are shown. An interpreter in a conference has others. */

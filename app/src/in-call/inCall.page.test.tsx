@@ -222,14 +222,14 @@ test('an interpreter has a band of her own, and hangs up from it', async () => {
 test('a call that is being placed again says so, and can be ended', async () => {
   const { server, state } = await startInCall('ben');
   await server.command('cut/1002', { media: true, seconds: 600 });
-  await when(() => state.getSystemSnapshot().state === 'system:callReconnecting');
+  await when(state.hasRedial);
   await expect.element(page.getByTestId('outgoing-call-loader')).toBeVisible();
   await expect.element(button(`Connection to 3001@${server.host}`)).toBeVisible();
 
   await button('End the call').click();
   await expect.element(page.getByTestId('outgoing-call-loader')).not.toBeInTheDocument();
   await expect.element(button('Mute my audio')).toBeVisible();
-  expect(state.getSystemSnapshot().state).not.toBe('system:callReconnecting');
+  expect(state.hasRedial()).toBe(false);
   await server.command('cut/1002', { seconds: 0 });
 }, 120_000);
 
@@ -237,10 +237,10 @@ test('a call to another server ends a redial, which would come back beside it', 
   const { root, server, state } = await startInCall('ben');
   const other = await startOwnServer();
   await server.command('cut/1002', { media: true, seconds: 600 });
-  await when(() => state.getSystemSnapshot().state === 'system:callReconnecting');
+  await when(state.hasRedial);
   await root.callToServerByNumberWithConditionalConfirm(`10001@${other.host}`);
   await when(root.sessionConnectionStateStore.state.hasCallActive);
-  expect(state.getSystemSnapshot().state).not.toBe('system:callReconnecting');
+  expect(state.hasRedial()).toBe(false);
 }, 120_000);
 
 test('a workspace without a display name asks for one, and takes no Escape for an answer', async () => {

@@ -1,6 +1,5 @@
 export { CallActionsFooter } from './actions-bar/CallActionsFooter';
 export { MuteAppMediaAction } from './actions-bar/MuteAppMediaAction';
-export { hasRedial } from './conditions';
 export { InCallHeader } from './header/InCallHeader';
 export type * from './slots';
 export type { InCallStores } from './stores';

@@ -2,7 +2,7 @@ import { createAbortableRequest, createCancelableDelay, type AbortableRequest } 
 
 import type { CallResult, ConnectionState } from '../../connection';
 import { isCancellation, runCallAction } from '../../shared';
-import { isAmong, isRedialing } from '../store/bindings';
+import { isAmong } from '../store/bindings';
 import { CoordinatorService } from '../store/CoordinatorService';
 import { Reporter } from '../store/Reporter';
 import { LatestRequest, runStep, waitUntil } from './LatestRequest';
@@ -20,7 +20,7 @@ const toEndingOfLasting = (connection: ConnectionState): CallEnding => {
   const { state } = connection;
   return {
     connection,
-    hasActiveCall: () => state.hasCallInProgress() || isRedialing(state),
+    hasActiveCall: () => state.hasCallInProgress() || state.hasRedial(),
     hasEndedCall: () => state.hasConnected(),
   };
 };

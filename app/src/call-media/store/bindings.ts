@@ -1,4 +1,4 @@
-import type { ConnectionPublicState, ConnectionState } from '../../connection';
+import type { ConnectionState } from '../../connection';
 import type { CallMediaBinding, CallMediaCoordinatorCoreApi, CallMediaCoordinatorPort } from '../ports';
 
 export function normalizeCoordinatorPort(
@@ -36,11 +36,6 @@ export function isAmong(connections: readonly ConnectionState[], connection: Con
 
 export function getMainStreamConnections(port: CallMediaCoordinatorPort): readonly ConnectionState[] {
   return port.mainStreamConnections ?? (port.mainStreamConnection ? [port.mainStreamConnection] : []);
-}
-
-/** While a broken call is placed again, none of the connection's predicates tells of a call. */
-export function isRedialing(state: ConnectionPublicState): boolean {
-  return state.getSystemSnapshot().state === 'system:callReconnecting';
 }
 
 export function hasAnyActiveCall({ connections }: CallMediaCoordinatorPort): boolean {

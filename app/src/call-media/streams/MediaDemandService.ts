@@ -2,13 +2,12 @@ import { ReactionDisposers, watchReaction } from '@pelora/framework';
 
 import type { ConnectionPublicState } from '../../connection';
 import type { MediaDemand } from '../../media-devices';
-import { isRedialing } from '../store/bindings';
 import { CoordinatorReaction } from '../store/CoordinatorReaction';
 import { CoordinatorService } from '../store/CoordinatorService';
 import { Reporter } from '../store/Reporter';
 
 function getDemand(state: ConnectionPublicState): MediaDemand {
-  const hasCall = state.hasCallInProgress() || isRedialing(state);
+  const hasCall = state.hasCallInProgress() || state.hasRedial();
   const isSending = hasCall || state.hasPurgatoryRoom();
   return {
     audio: isSending,

@@ -1,8 +1,7 @@
-import { createDebugLogger } from '@pelora/features';
 import type { ShellApi } from '@pelora/shell-bridge';
 
 import type { CallRequest, GroupCallRequest, StreamRequest } from '../../calls';
-import { runCallAction, runConnectionCommand, type Notificator, type PromiseSignalizator } from '../../shared';
+import { runConnectionCommand, type Notificator, type PromiseSignalizator } from '../../shared';
 import type { CallSwitchCoreApi } from '../contracts';
 import { subscribeOnIncomingCall, type IncomingCallSources } from './subscribeOnIncomingCall';
 
@@ -23,40 +22,22 @@ export interface CallSwitchDependencies extends IncomingCallSources, Operations 
   notificator: Notificator;
   shellApi: ShellApi;
   hasCallInProgress: () => boolean;
-  hasCallStartInProgress: () => boolean;
-  cancelCallStart: () => Promise<unknown>;
-  /** Of a call that waits for the camera's picture. */
-  cancelPendingCall: () => void;
+  /** Of all calls that are on their way. */
+  giveUpStarts: () => void;
   hasTemporaryConference: () => boolean;
   hasUserAsOnlyOnlineModerator: (user: string) => boolean;
   moveToStream: (streamId: string) => void;
   signalizatorCallToServerByNumberWithConditionalConfirm: PromiseSignalizator<CallRequest>;
   signalizatorCallToServerByNumberWithFullConfirm: PromiseSignalizator<CallRequest>;
-  signalizatorCancelGroupCall: { offerRequest(): void };
   signalizatorGoToStream: PromiseSignalizator<StreamRequest>;
   signalizatorGroupCall: PromiseSignalizator<GroupCallRequest>;
   signalizatorHangUp: PromiseSignalizator;
 }
 
-const logFailedHangUp = createDebugLogger('CallSwitchCoordinatorCoreApi').resolveDebugByMessage('failed to hang up');
-
 export function createCallSwitchCoreApi(dependencies: CallSwitchDependencies): CallSwitchCoreApi {
-  const { shellApi, appSettingsState } = dependencies;
+  const { shellApi, appSettingsState, giveUpStarts } = dependencies;
   const { state, executableActions } = dependencies.connectionStateStore;
   const { confirmHangUp, confirmEndCall, confirmStartOutgoingCall } = dependencies.notificator.confirms;
-
-  /**
-   * Between the attempts of a redial, and while the camera opens, no call is in progress yet. It would take over what the
-   * user does next, or come up behind the hidden window.
-   */
-  function giveUpCallStart() {
-    dependencies.cancelPendingCall();
-    if (dependencies.hasCallStartInProgress()) dependencies.cancelCallStart().catch(logFailedHangUp);
-    if (state.getSystemSnapshot().state === 'system:callReconnecting') {
-      runCallAction(executableActions.hangUp).catch(logFailedHangUp);
-    }
-  }
-  const cancelGroupCall = () => dependencies.signalizatorCancelGroupCall.offerRequest();
 
   return {
     hasActiveCall: dependencies.hasCallInProgress,
@@ -66,10 +47,7 @@ export function createCallSwitchCoreApi(dependencies: CallSwitchDependencies): C
     },
     hasVisibleWindow: () => dependencies.appState.isVisible,
 
-    hangUp() {
-      cancelGroupCall();
-      return dependencies.hangUp();
-    },
+    hangUp: dependencies.hangUp,
     async stopConference() {
       const conference = state.getRoomOrTargetRoom();
       const user = state.getUser();
@@ -79,12 +57,11 @@ export function createCallSwitchCoreApi(dependencies: CallSwitchDependencies): C
     },
     callToServerByNumber: dependencies.callToServerByNumber,
     goToStream(streamId) {
-      cancelGroupCall();
-      giveUpCallStart();
+      giveUpStarts();
       dependencies.moveToStream(streamId);
     },
     startGroupCall(request) {
-      giveUpCallStart();
+      giveUpStarts();
       return dependencies.startGroupCall(request);
     },
     answerIncomingCall: dependencies.answerIncomingCall,
@@ -92,12 +69,11 @@ export function createCallSwitchCoreApi(dependencies: CallSwitchDependencies): C
     declineIncomingCall: dependencies.declineIncomingCall,
     focusApp: () => shellApi.sendShowWindow(),
     exitApp() {
-      cancelGroupCall();
+      giveUpStarts();
       shellApi.sendQuitApp();
     },
     closeWindow() {
-      cancelGroupCall();
-      giveUpCallStart();
+      giveUpStarts();
       if (appSettingsState.isMinimizeOnClose) shellApi.sendHideToTray();
       else shellApi.sendQuitApp();
     },

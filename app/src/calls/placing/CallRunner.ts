@@ -32,6 +32,9 @@ const MEDIA_STREAM_TIMEOUT = 5000;
 
 const debug = createDebugLogger('CommonConnectionState');
 
+const giveUp = (hangUp: ConnectionState['executableActions']['hangUp']) =>
+  void runCallAction(hangUp).catch(debug.resolveDebugByMessage('failed to give up a call'));
+
 const isDeclined = (error: unknown) => error instanceof Error && error.message === 'action canceled';
 
 /** Places a call over the connection that suits what is dialled. Whether another call is in the way is not its question. */
@@ -93,6 +96,17 @@ export class CallRunner {
     this.ports.marks.stop();
   }
 
+  /**
+   * The camera that opens for a call, the call that starts, the broken one that is placed again, and the group call that
+   * the server prepares: each would take over what the user does next, or come up behind the hidden window.
+   */
+  giveUpStarts = (): void => {
+    this.cancel();
+    this.ports.signalizatorCancelGroupCall.offerRequest();
+    if (this.ports.hasCallStartInProgress()) giveUp(this.ports.getCoordinator().executableActions.hangUpCall);
+    this.giveUpRedial();
+  };
+
   private clearTheWay(): void {
     const { callErrors, connectionErrors } = this.ports;
     void callErrors.hideAll();
@@ -133,8 +147,7 @@ export class CallRunner {
   /** A broken call that is being placed again would come back beside the new one. */
   private giveUpRedial(): void {
     const { state, executableActions } = this.ports.connections.user.require();
-    if (state.getSystemSnapshot().state !== 'system:callReconnecting') return;
-    runCallAction(executableActions.hangUp).catch(debug.resolveDebugByMessage('failed to end the redial'));
+    if (state.hasRedial()) giveUp(executableActions.hangUp);
   }
 
   private async reportCallNotPossible(error?: unknown): Promise<void> {

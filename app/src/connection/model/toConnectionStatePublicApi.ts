@@ -13,6 +13,8 @@ export function toConnectionStatePublicApi(model: ConnectionStateInstance) {
     hasCallInProgress: () => model.isCallInProgress,
     hasConnectInProgress: () => model.isConnectInProgress,
     hasConnectAndCallInProgress: () => model.isConnectAndCallInProgress,
+    /** A broken call is being placed again. Meanwhile no other question here tells of a call. */
+    hasRedial: () => model.statusesRoot.system.isCallReconnecting(),
     hasOutOfCall: () => model.isOutOfCall,
     /** Ready, in a call, or placing a broken call again. */
     hasFurtherConnected: () => model.isFurtherConnected,

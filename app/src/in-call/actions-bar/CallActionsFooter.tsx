@@ -11,7 +11,6 @@ import {
   hasCallScreen,
   hasDevicesReady,
   hasInterpretedCall,
-  hasRedial,
   hasSendingMedia,
   hasStreamScreen,
 } from '../conditions';
@@ -34,7 +33,8 @@ function HangUpButton({ onClick }: { onClick: () => void }) {
 
 const CallBar = observer(function CallBar({ stores, slots, callbacks }: BarProps) {
   const present = CONNECTION_KINDS.filter((kind) => hasCallPresence(stores, kind));
-  const endable = CONNECTION_KINDS.filter((kind) => present.includes(kind) || (kind === 'user' && hasRedial(stores)));
+  const { hasRedial } = stores.userConnectionStateStore.state;
+  const endable = CONNECTION_KINDS.filter((kind) => present.includes(kind) || (kind === 'user' && hasRedial()));
   const hasSound = CONNECTION_KINDS.some((kind) => getConnection(stores, kind).state.hasCallOrPurgatory());
   const isAuthorized = (kind: ConnectionKind) => kind === 'session' || stores.hasAnyAuthForUserServer();
   return (
@@ -118,9 +118,9 @@ export const CallActionsFooter = observer(function CallActionsFooter(props: BarP
   const isIdle =
     hasDevicesReady(stores) &&
     !stores.userConnectionStateStore.state.hasCallInProgress() &&
+    !stores.userConnectionStateStore.state.hasRedial() &&
     !stores.sessionConnectionStateStore.state.hasConnectAndCallInProgress() &&
-    !stores.streamsStore.isActiveStream &&
-    !hasRedial(stores);
+    !stores.streamsStore.isActiveStream;
   const hasChannels = stores.profileStore.state.data.channelsSettings.isAvailable;
   return (
     <>

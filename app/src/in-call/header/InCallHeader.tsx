@@ -8,7 +8,7 @@ import type { ReactNode } from 'react';
 import { useMessages } from '../../shared';
 import type { StreamItem } from '../../streams';
 import { hangUp } from '../commands';
-import { hasCallScreen, hasModeratorIn, hasRedial, hasStreamScreen } from '../conditions';
+import { hasCallScreen, hasModeratorIn, hasStreamScreen } from '../conditions';
 import type { HeaderSlots } from '../slots';
 import type { WithStores } from '../stores';
 import { CallInfo, CallInfoTitle, TitleLines } from './CallInfo';
@@ -120,7 +120,7 @@ export const InCallHeader = observer(function InCallHeader(props: Props) {
       {stream && <StreamBand {...props} stream={stream} />}
       {hasCallScreen(stores) && (
         <Band stores={stores} actions={<ConferenceActions {...props} />}>
-          {(user.hasOutgoingCallInProgress() || hasRedial(stores)) && <CallInfo stores={stores} kind="user" />}
+          {(user.hasOutgoingCallInProgress() || user.hasRedial()) && <CallInfo stores={stores} kind="user" />}
           {session.hasOutgoingConnectAndCallInProgress() && <CallInfo stores={stores} kind="session" />}
         </Band>
       )}

@@ -4,7 +4,7 @@ import { Icon, LoaderCall } from '@pelora/clients-ui';
 import { observer } from 'mobx-react-lite';
 
 import { TOUR_TEST_IDS } from '../../test-ids';
-import { hasAnyCall, hasDevicesReady, hasModeratorIn, hasRedial } from '../conditions';
+import { hasAnyCall, hasDevicesReady, hasModeratorIn } from '../conditions';
 import type { WhiteboardSlots, WorkspaceLayerSlots } from '../slots';
 import { CONNECTION_KINDS, getConnection, type WithStores } from '../stores';
 import { ActionVolumeAudio } from './ActionVolumeAudio';
@@ -17,7 +17,7 @@ type Props = WithStores & { slots: WorkspaceLayerSlots; Tile: VideoPositioningSm
 
 /** The layers of the workspace, from the lowest to the highest. */
 export const WorkspaceContent = observer(function WorkspaceContent({ stores, slots, Tile }: Props) {
-  const isCalling = stores.hasBusyOutgoingCall() || hasRedial(stores);
+  const isCalling = stores.hasBusyOutgoingCall() || stores.userConnectionStateStore.state.hasRedial();
   return (
     <>
       {hasDevicesReady(stores) && stores.appSettingsState.isWorkspaceMode && <slots.HomeScreen />}

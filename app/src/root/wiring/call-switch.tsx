@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react';
 
 import { createCallSwitchCoreApi, createCallSwitchStore } from '../../call-switch';
-import { createLateView, runCallAction, withNextActionPriority } from '../../shared';
+import { createLateView, withNextActionPriority } from '../../shared';
 import type { Needs } from '../parts';
 
 /** The store listens from here on, whether or not anything is drawn. Only its modals come late. */
@@ -23,17 +23,14 @@ export function createCallSwitch(
     | 'userConferenceStore'
     | 'temporaryConferenceRequester'
     | 'hasCallInProgress'
-    | 'hasCallStartInProgress'
-    | 'callMediaCoordinatorStore'
     | 'hangUpAllCalls'
     | 'callToServerByNumber'
-    | 'cancelPendingCall'
+    | 'giveUpStarts'
     | 'answerIncomingCall'
     | 'answerAndMaybeMuteMicrophone'
     | 'declineIncomingCall'
     | 'signalizatorCallToServerByNumberWithConditionalConfirm'
     | 'signalizatorCallToServerByNumberWithFullConfirm'
-    | 'signalizatorCancelGroupCall'
     | 'signalizatorGoToStream'
     | 'signalizatorGroupCall'
     | 'signalizatorHangUp'
@@ -43,7 +40,6 @@ export function createCallSwitch(
     ...parts,
     connectionStateStore: parts.userConnectionStateStore,
     hangUp: parts.hangUpAllCalls,
-    cancelCallStart: () => runCallAction(parts.callMediaCoordinatorStore.executableActions.hangUpCall),
     moveToStream: (streamId) => parts.streamsStore.activateStream(streamId),
     startGroupCall: (request) => parts.temporaryConferenceRequester.request(request),
     hasTemporaryConference: () => parts.userConferenceStore.hasTemporaryConference(),

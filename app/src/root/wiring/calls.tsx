@@ -40,8 +40,7 @@ interface CallCommands {
   callBackMissedCall: (number: string) => Promise<void>;
   /** The PIN that was dialled for the connection's call. */
   getDialedPin: (call: ConnectionState['state']) => string | undefined;
-  /** Leaves one that the coordinator has taken already. */
-  cancelPendingCall: () => void;
+  giveUpStarts: () => void;
   /** Resolves only when a new call would be taken. */
   hangUpAllCalls: () => Promise<void>;
   hangUpSessionCall: () => Promise<void>;
@@ -158,7 +157,7 @@ export function createCallCommands(
     callToServerByNumber: runner.callToServerByNumber,
     callBackMissedCall: runner.callBackMissedCall,
     getDialedPin: runner.getDialedPin,
-    cancelPendingCall: () => runner.cancel(),
+    giveUpStarts: runner.giveUpStarts,
     hangUpSessionCall: hangUpOf('session'),
     hangUpAllCalls: () => hangUpAllCalls({ ...parts, hangUps: [hangUpOf('session'), hangUpOf('user')] }),
   };

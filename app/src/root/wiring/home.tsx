@@ -8,7 +8,6 @@ import {
   QuickStart,
   type QuickStartInputs,
 } from '../../home';
-import { hasRedial } from '../../in-call';
 import { emailInvitationTemplatePolicy } from '../../invitations';
 import { ParticipantCaptionFormHost } from '../../participants';
 import {
@@ -132,7 +131,10 @@ export function createHomeScreen(
     getKindOfCall: parts.getKindOfCall,
     hasRequiredAuth: () => connectionSettingsStore.isRegisteredUser,
     hasCovered: () =>
-      parts.hasActiveCallOrStream() || parts.hasBusyOutgoingCall() || parts.hasCallInProgress() || hasRedial(parts),
+      parts.hasActiveCallOrStream() ||
+      parts.hasBusyOutgoingCall() ||
+      parts.hasCallInProgress() ||
+      parts.userConnectionStateStore.state.hasRedial(),
     reconnectToTelephony() {
       // The server may have given the account a new password meanwhile.
       profileStore.executableActions.refresh.execute();
