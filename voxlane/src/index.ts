@@ -37,6 +37,7 @@ export {
   type CallToServerParameters,
 } from './connector/sipConnectorFacade';
 export { hasCanceledStartPresentationError } from './presentation/presentationErrors';
+export type { SleepNews } from './redial/sleepWatch';
 export { sessionSelectors, SYSTEM_STATUSES, type SystemStatus } from './session/sessionSelectors';
 export {
   CALL_RECONNECT_STATUSES,

@@ -19,6 +19,7 @@ async function letBenRing({ root, server }: CallPage) {
 const callNumber = ({ root }: CallPage) => root.callToServerByNumberWithConditionalConfirm('3001');
 const chooseStream = ({ root }: CallPage) => root.goToStream('3003');
 const closeWindow = ({ shell }: CallPage) => shell.raise('onClosingWindow');
+const fallAsleep = ({ shell }: CallPage) => shell.raise('onSuspendedToSleepMode');
 
 test.each<[string, (page: CallPage) => unknown, callee?: string]>([
   ['a number is called', callNumber, '3001'],
@@ -27,6 +28,7 @@ test.each<[string, (page: CallPage) => unknown, callee?: string]>([
   ['a stream is chosen', chooseStream],
   ['the window is closed', closeWindow],
   ['the client quits', ({ shell }) => shell.raise('onQuitApp')],
+  ['the computer falls asleep', fallAsleep],
 ])('a group call that the server still prepares is given up when %s', async (_, act, callee) => {
   const page = await startAnna();
   const { root, sip } = page;
@@ -65,8 +67,9 @@ test.each<[string, (page: CallPage) => unknown, hasPicture: boolean]>([
   expect(await listConferences()).toEqual(before);
 });
 
-test.each<[string, (page: CallPage) => Promise<unknown>]>([
+test.each<[string, (page: CallPage) => unknown]>([
   ['a stream is chosen', chooseStream],
+  ['the computer falls asleep', fallAsleep],
   ['a group call is started', ({ root }) => root.createTemporaryConferenceAndCall(['2004'])],
 ])('a number that waits for the camera is not called once %s', async (_, act) => {
   const openCamera = holdCamera();

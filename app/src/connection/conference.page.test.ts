@@ -43,6 +43,19 @@ test('a call that the network has broken comes back whole', async () => {
   await expect.poll(findBen).toEqual({ isCameraOff: true, isMicrophoneOff: true });
 }, 120_000);
 
+test('a call that does not outlast a night asleep is lost, and not placed again in the morning', async () => {
+  const { page, state } = await startIn('ben');
+  page.shell.raise('onSuspendedToSleepMode');
+  const morning = Date.now() + 8 * 3_600_000;
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(morning);
+  onTestFinished(() => clock.mockRestore());
+  page.shell.raise('onResumedFromSleepMode');
+  page.shell.raise('onChangeNetworkOnlineStatus', false);
+  await when(() => !state.hasCallInProgress());
+  expect(state.getCallReconnectSnapshot().state).toBe('idle');
+  await expect.poll(() => listedErrors(page).filter((error) => error === 'theCallWasLost')).toHaveLength(1);
+});
+
 test('the channels that the user chooses reach the server, and its own choice is not sent back', async () => {
   const { root, server, sip, commands } = await startIn('ben');
   const { state: profile, executableActions: choose } = root.profileStore;

@@ -6,6 +6,7 @@ import type {
   Resolution,
   SipConnector,
   SipConnectorOptions,
+  SleepNews,
   Telvon,
   UseLicense,
 } from '@pelora/voxlane';
@@ -28,6 +29,7 @@ export type ConnectionStateCoreApi = {
   effects?: ConnectionEffects;
   connectionReactions?: ConnectionReactionPorts;
   network?: NetworkPort;
+  sleepNews?: SleepNews;
   mediaPlatform?: MediaPlatform;
   audioChannels?: AudioChannelsPort;
   /** Only for a connection that disconnects after its call, like `serverTrust`. */

@@ -69,6 +69,7 @@ function errorOf(event: object): unknown {
   return 'error' in event ? event.error : undefined;
 }
 
+const giveUp = { guard: 'hasLimitReached', target: 'limitReached', actions: 'tellLimit' } as const;
 const schedule = { target: 'backoff', actions: ['assignDelay', 'tellScheduled'] } as const;
 const waitForSignaling = { target: 'waitingSignaling', actions: 'tellWaiting' } as const;
 const disarm = { actions: ['cancelAll', 'assignDisarmed', 'tellDisarmed'] } as const;
@@ -169,17 +170,13 @@ export function createCallReconnectMachine(dependencies: CallReconnectMachineDep
         },
       },
       evaluating: {
-        always: [
-          { guard: 'hasLimitReached', target: 'limitReached', actions: 'tellLimit' },
-          { guard: 'isSignalingReady', ...schedule },
-          waitForSignaling,
-        ],
+        always: [giveUp, { guard: 'isSignalingReady', ...schedule }, waitForSignaling],
       },
       backoff: {
         invoke: {
           src: 'delayBeforeAttempt',
           input: ({ context }) => context.nextDelayMs,
-          onDone: 'attempting',
+          onDone: [giveUp, { target: 'attempting' }],
           onError: 'armed',
         },
         on: { 'CONN.DISCONNECTED': waitForSignaling },
@@ -187,13 +184,13 @@ export function createCallReconnectMachine(dependencies: CallReconnectMachineDep
       waitingSignaling: {
         invoke: {
           src: 'waitSignalingReady',
-          onDone: schedule,
+          onDone: [giveUp, schedule],
           onError: [
             { guard: 'isCancelled', target: 'armed' },
             { target: 'errorTerminal', actions: ['assignError', 'tellError'] },
           ],
         },
-        on: { 'CONN.CONNECTED': schedule },
+        on: { 'CONN.CONNECTED': [giveUp, schedule] },
       },
       attempting: {
         entry: ['assignNextAttempt', 'registerStart', 'tellStarted'],

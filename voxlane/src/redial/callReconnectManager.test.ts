@@ -155,3 +155,64 @@ test('a spectator is not armed, and nothing is heard of a disarming that changes
   redial.disarm();
   expect([redial.state, look()]).toEqual(['idle', [['cancelled', { reason: 'spectator-role' }]]]);
 });
+
+type Redial = Awaited<ReturnType<typeof createRedial>>;
+
+/** No timer runs meanwhile. */
+const sleep = (minutes: number) => void vi.setSystemTime(Date.now() + minutes * 60_000);
+
+test.each<[moment: string, end: string, run: (redial: Redial, minutes: number) => void]>([
+  [
+    'before the break is noticed',
+    'idle',
+    ({ first }, minutes) => {
+      sleep(minutes);
+      first.fail('RTP Timeout', 'local');
+    },
+  ],
+  [
+    'in the pause before an attempt',
+    'limitReached',
+    ({ first }, minutes) => {
+      first.fail('RTP Timeout', 'local');
+      sleep(minutes);
+    },
+  ],
+  [
+    'while the connection is away',
+    'limitReached',
+    ({ connection, first }, minutes) => {
+      connection.isRegistered = false;
+      first.fail('RTP Timeout', 'local');
+      sleep(minutes);
+      connection.events.trigger('connected', { socket: {} as never });
+    },
+  ],
+])('a nap %s changes nothing, but after a night nobody is called', async (_moment, end, run) => {
+  const napped = await createRedial();
+  run(napped, 4);
+  await pass(1000);
+  expect([napped.redial.state, napped.userAgent.calls.length]).toEqual(['attempting', 2]);
+
+  const slept = await createRedial();
+  run(slept, 600);
+  await pass(60_000);
+  expect([slept.redial.state, slept.userAgent.calls.length]).toEqual([end, 1]);
+});
+
+test('an attempt that is prepared for a whole night lets go of the camera and ends the redial', async () => {
+  const { arm, first, look, userAgent } = await createRedial();
+  let isReleased = false;
+  arm(({ signal }) => {
+    signal.addEventListener('abort', () => (isReleased = true));
+    sleep(600);
+    return { number: '700' };
+  });
+  first.fail('RTP Timeout', 'local');
+  await pass(1000);
+  expect([userAgent.calls.length, isReleased, look().at(-1)]).toEqual([
+    1,
+    true,
+    ['terminal', { reason: 'limit-reached', attempts: 1 }],
+  ]);
+});

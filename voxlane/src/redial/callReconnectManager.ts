@@ -11,6 +11,9 @@ import { CallReconnectStateMachine } from './callReconnectStateMachine';
 
 const log = createConnectorLogger('CallReconnectManager');
 
+/** No call is watched or placed again. */
+const RESTING: readonly CallReconnectStatus[] = ['idle', 'limitReached', 'errorTerminal'];
+
 const REFUSALS: readonly CallEnd['cause'][] = ['Busy', 'Rejected'];
 
 /** Clients decline with it. This side's own withdrawal of a call has ended it before that answer comes. */
@@ -36,6 +39,10 @@ export class CallReconnectManager extends EventsFacade<CallReconnectEvents> {
     super(new EventSet(CALL_RECONNECT_EVENT_NAMES));
     this.runtime = new CallReconnectRuntime(managers, options, this.emitSafely);
     this.stateMachine = new CallReconnectStateMachine(this.runtime);
+    this.stateMachine.onStateChange((state) => {
+      if (RESTING.includes(state)) this.runtime.sleepWatch.stop();
+      else this.runtime.sleepWatch.start();
+    });
 
     const { callManager, connectionManager } = managers;
     const handleConnected = () => this.stateMachine.send({ type: 'CONN.CONNECTED' });
@@ -84,13 +91,18 @@ export class CallReconnectManager extends EventsFacade<CallReconnectEvents> {
   stop(): void {
     for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe();
     this.runtime.cancelAll();
+    this.runtime.sleepWatch.stop();
     this.stateMachine.stop();
   }
 
-  /** While a call is being placed again, its failure is that attempt's own; only a clear no of the other side ends all. */
+  /**
+   * While a call is being placed again, its failure is that attempt's own; only a clear no of the other side ends all. One
+   * that a long sleep has broken is over.
+   */
   private classifyEnd(event: CallEnd): void {
     if (this.state === 'attempting' && !isRefusal(event)) return;
-    const isBroken = this.state === 'armed' && this.runtime.isNetworkFailure(event);
+    const isBroken =
+      this.state === 'armed' && this.runtime.isNetworkFailure(event) && !this.runtime.sleepWatch.hasSleptLong();
     this.stateMachine.send({ type: isBroken ? 'CALL.FAILED' : 'CALL.ENDED', event });
     this.emitSafely('termination-classified', { decision: isBroken ? 'redial' : 'finish', event });
   }

@@ -2,6 +2,7 @@ import type { BackoffOptions } from '@pelora/timeout-requester';
 
 import type { CallEnd } from '../bus/callEvents';
 import { hasOtherSideLostCall } from '../calls/hangUp';
+import type { SleepNews } from './sleepWatch';
 
 /** Times are in ms. */
 export type CallReconnectOptions = Partial<BackoffOptions> & {
@@ -12,6 +13,8 @@ export type CallReconnectOptions = Partial<BackoffOptions> & {
   isNetworkFailure?: (end: CallEnd) => boolean;
   /** Whether another attempt may follow this failure of one. */
   canRetryOnError?: (error: unknown) => boolean;
+  /** Without it, the clock alone tells of sleep. */
+  sleepNews?: SleepNews;
 };
 
 export function resolveCallReconnectOptions({
@@ -23,7 +26,7 @@ export function resolveCallReconnectOptions({
   waitSignalingTimeoutMs = 20_000,
   isNetworkFailure = hasNetworkFailed,
   canRetryOnError = () => true,
-}: CallReconnectOptions): Required<CallReconnectOptions> {
+}: CallReconnectOptions): Required<Omit<CallReconnectOptions, 'sleepNews'>> {
   return {
     maxAttempts,
     baseBackoffMs,

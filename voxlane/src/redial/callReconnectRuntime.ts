@@ -11,6 +11,7 @@ import { createSafeTest } from '../machines/createSafeTest';
 import { CallReconnectAttemptsState } from './callReconnectAttemptsState';
 import type { CallReconnectMachineDependencies, CallReconnectParameters } from './callReconnectMachine';
 import { type CallReconnectOptions, resolveCallReconnectOptions } from './callReconnectOptions';
+import { SleepWatch } from './sleepWatch';
 
 const log = createConnectorLogger('CallReconnectRuntime');
 
@@ -23,7 +24,8 @@ export type CallReconnectManagers = {
 export class CallReconnectRuntime implements CallReconnectMachineDependencies {
   readonly isNetworkFailure: Required<CallReconnectOptions>['isNetworkFailure'];
   readonly canRetryOnError: Required<CallReconnectOptions>['canRetryOnError'];
-  private readonly options: Required<CallReconnectOptions>;
+  readonly sleepWatch: SleepWatch;
+  private readonly options: ReturnType<typeof resolveCallReconnectOptions>;
   private readonly attemptsState: CallReconnectAttemptsState;
   private readonly delayRequester: DelayRequester;
   private readonly attemptRequester = new CancelableRequest(
@@ -48,6 +50,7 @@ export class CallReconnectRuntime implements CallReconnectMachineDependencies {
       this.options.maxAttempts,
     );
     this.delayRequester = new DelayRequester(this.options.baseBackoffMs);
+    this.sleepWatch = new SleepWatch(options.sleepNews);
   }
 
   /** A connection that doesn't register is never known to be ready: it has to report anew. */
@@ -55,8 +58,9 @@ export class CallReconnectRuntime implements CallReconnectMachineDependencies {
     return this.managers.connectionManager.isRegistered;
   }
 
+  /** Whoever opens the computer after hours expects no call. */
   hasLimitReached(): boolean {
-    return this.attemptsState.hasLimitReached();
+    return this.attemptsState.hasLimitReached() || this.sleepWatch.hasSleptLong();
   }
 
   computeNextDelayMs(attempt: number): number {
@@ -134,6 +138,10 @@ export class CallReconnectRuntime implements CallReconnectMachineDependencies {
     if (preparation.signal.aborted) {
       log('performCall: attempt cancelled before startCall');
       throw createCancelError('CallReconnectRuntime');
+    }
+    if (this.sleepWatch.hasSleptLong()) {
+      preparation.abort();
+      throw new Error('The computer has slept while the call was prepared');
     }
     this.preparation = undefined;
     const { callManager, connectionManager } = this.managers;

@@ -96,14 +96,19 @@ export class CallRunner {
     this.ports.marks.stop();
   }
 
-  /**
-   * The camera that opens for a call, the call that starts, the broken one that is placed again, and the group call that
-   * the server prepares: each would take over what the user does next, or come up behind the hidden window.
-   */
-  giveUpStarts = (): void => {
+  /** The camera that opens for a call, the call that starts, and the group call that the server prepares. */
+  giveUpNewCalls = (): void => {
     this.cancel();
     this.ports.signalizatorCancelGroupCall.offerRequest();
     if (this.ports.hasCallStartInProgress()) giveUp(this.ports.getCoordinator().executableActions.hangUpCall);
+  };
+
+  /**
+   * Also the broken call that is placed again. Each of them would take over what the user does next, or come up behind the
+   * hidden window.
+   */
+  giveUpStarts = (): void => {
+    this.giveUpNewCalls();
     this.giveUpRedial();
   };
 

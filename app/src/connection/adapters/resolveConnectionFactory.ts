@@ -47,7 +47,7 @@ type ServerInputs = Pick<ConnectionStateServerApi, 'requestSipServerIp'> &
 
 type ConnectionInputs = Pick<
   ConnectionStateCoreApi,
-  'createSipConnector' | 'getCallContext' | 'network' | 'mediaPlatform'
+  'createSipConnector' | 'getCallContext' | 'network' | 'sleepNews' | 'mediaPlatform'
 > & {
   configuration: ConnectionStateConfiguration;
   options?: Partial<ConnectionStateOptions>;
@@ -94,13 +94,14 @@ function createMissingServerApiRequest(name: string) {
 
 function createCorePort(common: CommonInputs, inputs: ConnectionInputs): ConnectionStateCoreApi {
   const { Telvon, mediaDevicesStore, appSettingsStore, remoteMediaStore, notificator } = common;
-  const { createSipConnector, getCallContext, isListedInRoom, network } = inputs;
+  const { createSipConnector, getCallContext, isListedInRoom, network, sleepNews } = inputs;
   const { audioChannels, callPreparation, serverTrust, fetchInfo } = inputs;
   return {
     Telvon,
     createSipConnector,
     getCallContext,
     network,
+    sleepNews,
     // At first use, since the mixer may not exist before.
     get audioProcessor() {
       return mediaDevicesStore.state.audioProcessor;

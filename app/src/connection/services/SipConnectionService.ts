@@ -70,6 +70,7 @@ export class SipConnectionService extends StoreService<ConnectionContext> {
           timeoutBetweenAttempts: options.timeoutBetweenAttempts,
           networkEventsSubscriber: this.networkSubscriber,
         },
+        callReconnectOptions: { sleepNews: coreApi.sleepNews },
       },
     );
     const facade = new SipConnectorFacade(this.connector);

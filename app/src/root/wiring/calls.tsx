@@ -1,4 +1,5 @@
 import { createDebugLogger } from '@pelora/features';
+import { reactOnTrue } from '@pelora/framework';
 
 import { formatCallerName, formatGroupCallTitle } from '../../call-history';
 import {
@@ -40,6 +41,7 @@ interface CallCommands {
   callBackMissedCall: (number: string) => Promise<void>;
   /** The PIN that was dialled for the connection's call. */
   getDialedPin: (call: ConnectionState['state']) => string | undefined;
+  giveUpNewCalls: () => void;
   giveUpStarts: () => void;
   /** Resolves only when a new call would be taken. */
   hangUpAllCalls: () => Promise<void>;
@@ -157,6 +159,7 @@ export function createCallCommands(
     callToServerByNumber: runner.callToServerByNumber,
     callBackMissedCall: runner.callBackMissedCall,
     getDialedPin: runner.getDialedPin,
+    giveUpNewCalls: runner.giveUpNewCalls,
     giveUpStarts: runner.giveUpStarts,
     hangUpSessionCall: hangUpOf('session'),
     hangUpAllCalls: () => hangUpAllCalls({ ...parts, hangUps: [hangUpOf('session'), hangUpOf('user')] }),
@@ -434,6 +437,18 @@ export function bindKernelToCalls({
       hasActiveFullscreen: () => appState.screenFull.active,
     },
   });
+}
+
+/**
+ * What is only being prepared when the computer falls asleep would ring others, or take the user into a room, hours later.
+ * A broken call is the redial's own matter.
+ */
+export function giveUpNewCallsForSleep({
+  effect,
+  appState,
+  giveUpNewCalls,
+}: Needs<'effect' | 'appState' | 'giveUpNewCalls'>): void {
+  effect(() => reactOnTrue(() => appState.isSuspended, giveUpNewCalls));
 }
 
 export function bindVideoPositioning({

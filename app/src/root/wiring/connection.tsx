@@ -1,3 +1,4 @@
+import { watchReaction } from '@pelora/framework';
 import * as Telvon from '@pelora/telvon';
 import { noop } from '@pelora/utils';
 
@@ -36,6 +37,7 @@ type ConnectionNeeds =
   | 'effect'
   | 'configuration'
   | 'shellApi'
+  | 'appState'
   | 'serverApiInstance'
   | 'connectionSettingsStore'
   | 'hasReadyAuth'
@@ -197,7 +199,7 @@ function commonConnectionOptions(
   serverApi: Parts['settingsServerApi'],
   conferenceStore: Parts['userConferenceStore'],
 ) {
-  const { profileStore, signalizatorCancelSubscriptionChangeModeratorPermissions } = parts;
+  const { appState, profileStore, shellApi, signalizatorCancelSubscriptionChangeModeratorPermissions } = parts;
   const temporaryHideChannelSettings = () => {
     let restore: () => void = noop;
     profileStore.executableActions.temporaryHideChannelSettings.execute(kind, { onSuccess: (end) => (restore = end) });
@@ -205,7 +207,11 @@ function commonConnectionOptions(
   };
   return {
     mediaPlatform: parts.createMediaPlatform(kind),
-    network: parts.shellApi,
+    network: shellApi,
+    // A browser tells nothing of sleep.
+    sleepNews: shellApi.isMocked
+      ? undefined
+      : (listener: () => void) => watchReaction(() => appState.isSuspended, listener),
     serverApi: {
       requestSipServerIp: (serverUrl: string) => parts.serverApiInstance.requestServerIpWithTimeLog({ serverUrl }),
     },
