@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -92,12 +92,20 @@ test('a long path serves as well', async () => {
   expect(readdirSync(long)).toEqual([]);
 });
 
-test('of many starts at once exactly one is the first', async () => {
-  const instances = await Promise.all(Array.from({ length: 8 }, () => claimInstance(path, () => {})));
-  expect(instances.filter(({ isFirst }) => isFirst)).toHaveLength(1);
-  await Promise.all(instances.map(async (instance) => instance.isFirst || instance.handOver([])));
-  instances.forEach(release);
-});
+test.each(['an empty folder', "a killed client's"])(
+  'of many starts at once in %s exactly one is the first',
+  async (place) => {
+    if (place !== 'an empty folder') {
+      writeFileSync(path, '');
+      utimesSync(path, 0, 0);
+    }
+    const instances = await Promise.all(Array.from({ length: 8 }, () => claimInstance(path, () => {})));
+    expect(instances.filter(({ isFirst }) => isFirst)).toHaveLength(1);
+    await Promise.all(instances.map(async (instance) => instance.isFirst || instance.handOver([])));
+    instances.forEach(release);
+    expect(readdirSync(folder)).toEqual([]);
+  },
+);
 
 test('a folder that can not be written fails instead of letting two clients run', async () => {
   await expect(claimInstance(join(folder, 'missing/instance'), () => {})).rejects.toThrow('listen');

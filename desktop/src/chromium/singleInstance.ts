@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
-import { chmodSync, closeSync, existsSync, linkSync, openSync, rmSync, statSync } from 'node:fs';
-import { connect, createServer, type Server, type Socket } from 'node:net';
-import { basename, dirname } from 'node:path';
+import { chmodSync, closeSync, linkSync, openSync, renameSync, rmSync, statSync } from 'node:fs';
+import { connect, createServer, Socket, type Server } from 'node:net';
+import { basename, dirname, join } from 'node:path';
 
 /** The one running client of a user, or word from it that it already runs. */
 export type Instance =
@@ -25,29 +25,57 @@ const LONGEST_ADDRESS = 100;
  * later start.
  */
 export async function claimInstance(path: string, onOther: (commandLine: string[]) => void): Promise<Instance> {
-  for (let attempt = 0; attempt < 10; attempt += 1) {
-    const before = fileNumber(path);
-    const running = before === undefined ? undefined : await reach(path);
-    if (running) return { isFirst: false, handOver: (commandLine) => handOver(running, commandLine) };
-    // Left behind by a client that was killed, unless somebody else has just cleared it away.
-    if (before !== undefined && fileNumber(path) === before) rmSync(path, { force: true });
-    const server = await listen(path, onOther);
-    if (server) {
-      const own = fileNumber(path);
-      return {
-        isFirst: true,
-        release() {
-          server.close();
-          if (fileNumber(path) === own) rmSync(path, { force: true });
-        },
-      };
+  const found = await reachOrReplace(path, onOther);
+  if (found instanceof Socket) return { isFirst: false, handOver: (commandLine) => handOver(found, commandLine) };
+  const own = identify(path);
+  return {
+    isFirst: true,
+    release() {
+      found.close();
+      if (identify(path) === own) rmSync(path, { force: true });
+    },
+  };
+}
+
+/** A connection to the running client, or else the server that makes this start the running client. */
+async function reachOrReplace(path: string, onOther: (commandLine: string[]) => void): Promise<Socket | Server> {
+  const end = performance.now() + PATIENCE;
+  while (performance.now() < end) {
+    const left = identify(path);
+    const running = left ? await reach(path) : await listen(path, onOther);
+    if (running) return running;
+    if (left) {
+      const server = await replace(path, left, onOther);
+      if (server) return server;
     }
   }
   throw new Error(`Neither this client nor another could take ${path}`);
 }
 
-function fileNumber(path: string): number | undefined {
-  return statSync(path, { throwIfNoEntry: false })?.ino;
+/**
+ * Takes the place of what a killed client has left behind. Of several starts only one can have the name that allows it, so
+ * that none removes the socket of another. Undefined when another start was quicker.
+ */
+async function replace(path: string, left: string, onOther: (commandLine: string[]) => void) {
+  const permit = join(dirname(path), left);
+  const found = await reachOrReplace(permit, onOther);
+  if (found instanceof Socket) {
+    found.destroy();
+    return undefined;
+  }
+  if (identify(path) === left) {
+    renameSync(permit, path);
+    return found;
+  }
+  rmSync(permit, { force: true });
+  found.close();
+  return undefined;
+}
+
+/** A deleted file's number goes to the next one. A socket is never written to: its time is that of its birth. */
+function identify(path: string): string | undefined {
+  const file = statSync(path, { throwIfNoEntry: false, bigint: true });
+  return file && `instance-${file.ino}-${file.mtimeNs}`;
 }
 
 /** Gives `use` an address of the socket at `path`: a long path is shortened by way of its opened folder. */
@@ -107,7 +135,7 @@ async function listen(path: string, onOther: (commandLine: string[]) => void): P
     linkSync(draft, path);
   } catch (error) {
     server.close();
-    if (existsSync(path)) return undefined;
+    if ((error as NodeJS.ErrnoException).code === 'EEXIST') return undefined;
     throw error;
   } finally {
     rmSync(draft, { force: true });
