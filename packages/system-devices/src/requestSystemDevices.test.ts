@@ -8,14 +8,23 @@ const device = (kind: MediaDeviceKind, deviceId: string, label: string) =>
 const ALLOWED = [device('audioinput', 'default', 'Default'), device('audiooutput', 'default', 'Default')];
 const HIDDEN = [device('audioinput', '', ''), device('audiooutput', '', '')];
 
-function createBrowser(listed: MediaDeviceInfo[], { isRefusing = false } = {}) {
+type Options = { isRefusing?: boolean; permissions?: Partial<Record<PermissionName, PermissionState>> };
+
+/** Without `permissions` it is one that doesn't tell them. */
+function createBrowser(listed: MediaDeviceInfo[], { isRefusing = false, permissions }: Options = {}) {
   const stop = vi.fn();
   const getUserMedia = vi.fn(async () => {
     if (isRefusing) throw new DOMException('Permission denied', 'NotAllowedError');
     listed = ALLOWED;
     return { getTracks: () => [{ stop }] } as unknown as MediaStream;
   });
-  const request = createSystemDevicesRequest(() => ({ enumerateDevices: async () => listed, getUserMedia }));
+  const request = createSystemDevicesRequest(
+    () => ({ enumerateDevices: async () => listed, getUserMedia }),
+    async (name) => {
+      if (!permissions) throw new TypeError(name);
+      return { state: permissions[name] } as PermissionStatus;
+    },
+  );
   return { request, getUserMedia, stop };
 }
 
@@ -38,6 +47,22 @@ test('who has refused gets the list without ids, and is not asked again', async 
   await request();
   expect((await request()).map(({ deviceId }) => deviceId)).toEqual(['', '']);
   expect(getUserMedia).toHaveBeenCalledOnce();
+});
+
+test('a forbidden kind keeps nobody from being asked for the other, and has its own question once it is allowed', async () => {
+  const permissions: Options['permissions'] = { camera: 'denied', microphone: 'denied' };
+  const { request, getUserMedia } = createBrowser([...HIDDEN, device('videoinput', '', '')], {
+    isRefusing: true,
+    permissions,
+  });
+  await request();
+  expect(getUserMedia).not.toHaveBeenCalled();
+  permissions.microphone = 'prompt';
+  await request();
+  permissions.camera = 'prompt';
+  await request();
+  await request();
+  expect(getUserMedia.mock.calls).toEqual([[{ audio: true, video: false }], [{ audio: false, video: true }]]);
 });
 
 test('a label that the browser no longer tells comes from the last list', async () => {

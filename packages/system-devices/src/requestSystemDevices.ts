@@ -10,12 +10,44 @@ export type ListedDevice = {
 
 type Platform = Pick<MediaDevices, 'enumerateDevices' | 'getUserMedia'>;
 
+type InputKind = 'audio' | 'video';
+
+const PERMISSIONS = { audio: 'microphone', video: 'camera' } as const;
+
 /**
  * Makes the function that lists cameras, microphones and speakers in the browser's order. It opens none of them, unless the
- * browser hides their ids: then it asks the user, once, and a refusal only leaves the ids empty.
+ * browser hides their ids: then it asks the user, once for each kind, and a refusal only leaves the ids empty.
  */
-export function createSystemDevicesRequest(getPlatform: () => Platform) {
-  let question: Promise<void> | undefined;
+export function createSystemDevicesRequest(
+  getPlatform: () => Platform,
+  queryPermission = (name: PermissionName) => navigator.permissions.query({ name }),
+) {
+  const asked = new Set<InputKind>();
+  let question = Promise.resolve();
+
+  /** One kind that is forbidden would have the browser refuse the other too, without a question. */
+  async function mayAsk(kind: InputKind): Promise<boolean> {
+    if (asked.has(kind)) return false;
+    try {
+      return (await queryPermission(PERMISSIONS[kind])).state !== 'denied';
+    } catch {
+      return true; // not every browser tells
+    }
+  }
+
+  async function askForDevices(platform: Platform, hidden: Record<InputKind, boolean>): Promise<void> {
+    const audio = hidden.audio && (await mayAsk('audio'));
+    const video = hidden.video && (await mayAsk('video'));
+    if (!audio && !video) return;
+    if (audio) asked.add('audio');
+    if (video) asked.add('video');
+    try {
+      const stream = await platform.getUserMedia({ audio, video });
+      for (const track of stream.getTracks()) track.stop();
+    } catch {
+      // Refused or busy: the next list tells what the page may use.
+    }
+  }
 
   /** `cached`: the last list. Some browsers tell a label only while the device is open. */
   return async (cached: readonly ListedDevice[] = []): Promise<ListedDevice[]> => {
@@ -24,7 +56,8 @@ export function createSystemDevicesRequest(getPlatform: () => Platform) {
     const isHidden = (kind: MediaDeviceKind) => devices.some((device) => device.kind === kind && !device.deviceId);
     const hidden = { audio: isHidden('audioinput'), video: isHidden('videoinput') };
     if (hidden.audio || hidden.video) {
-      await (question ??= askForDevices(platform, hidden));
+      question = question.then(() => askForDevices(platform, hidden));
+      await question;
       devices = await platform.enumerateDevices();
     }
     const listed = devices.map((device) => toListedDevice(device, cached));
@@ -33,15 +66,6 @@ export function createSystemDevicesRequest(getPlatform: () => Platform) {
 }
 
 export const requestSystemDevices = createSystemDevicesRequest(() => navigator.mediaDevices);
-
-async function askForDevices(platform: Platform, kinds: MediaStreamConstraints): Promise<void> {
-  try {
-    const stream = await platform.getUserMedia(kinds);
-    for (const track of stream.getTracks()) track.stop();
-  } catch {
-    // Refused or busy: the next list tells what the page may use.
-  }
-}
 
 function toListedDevice(device: MediaDeviceInfo, cached: readonly ListedDevice[]): ListedDevice {
   const { deviceId, groupId, kind } = device;
