@@ -290,16 +290,46 @@ test.each<Computer>([
   expect(complaints.toSorted()).toEqual(messages.toSorted());
 });
 
-test('unmuting tries again the devices that were busy', async () => {
-  const devices = await inventDevices(['Front', 'Desk']);
-  const names = ['Front', 'Desk'] as const;
-  names.forEach(devices.occupy);
+test('turning the camera on tries again one that was busy', async () => {
+  const devices = await inventDevices(['Front']);
+  devices.occupy('Front');
   const { state, actions, call, sentColor } = await startMediaDevices();
-  const { microphones } = listenTo((await call()).audio);
-  await expect.poll(state.systemDevices.getUserMediaSettings).toMatchObject({ isFakeMic: true, isMutedVideo: true });
+  await call();
+  await expect.poll(state.systemDevices.getUserMediaSettings).toMatchObject({ isMutedVideo: true });
 
-  names.forEach(devices.repair);
-  actions.unmuteAudioFromClient.execute();
+  devices.repair('Front');
   actions.unmuteVideoFromClient.execute();
-  await expect.poll(() => [sentColor(), microphones()]).toEqual(['green', ['Desk']]);
+  await expect.poll(sentColor).toBe('green');
+});
+
+type Started = Awaited<ReturnType<typeof startMediaDevices>>;
+
+test.each<[string, (started: Started, devices: InventedDevices) => unknown]>([
+  ['chooses one', ({ actions }, devices) => actions.selectAudioInputDevice.execute(devices.idOf('Desk'))],
+  ['plugs something in', (_started, devices) => devices.plug('Speakers')],
+  ['opens the sound settings', ({ actions }) => actions.acquireAudioInputPreview.execute(Symbol('settings'))],
+  [
+    'records a test',
+    ({ actions }) => actions.startAudioInputTest.execute({ owner: 'settings', getIsAvailable: () => true }),
+  ],
+  ['calls', ({ call }) => call()],
+])('a busy microphone is tried once more when the user %s, and opened if it is free', async (_name, act) => {
+  const devices = await inventDevices(['Desk']);
+  devices.occupy('Desk');
+  takeClock();
+  const started = await startMediaDevices();
+  const { state, actions, takeMessages } = started;
+  const isFake = () => state.systemDevices.getUserMediaSettings().isFakeMic;
+  actions.acquireAudioInputPreview.execute('settings');
+  await expect.poll(isFake).toBe(true);
+  takeMessages();
+
+  await act(started, devices);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([isFake(), takeMessages()]).toEqual([true, ['notReadableErrorAudio']]);
+  devices.repair('Desk');
+  await act(started, devices);
+  await vi.advanceTimersByTimeAsync(3000);
+  await expect.poll(devices.inUse).toEqual(['Desk']);
+  expect(isFake()).toBe(false);
 });

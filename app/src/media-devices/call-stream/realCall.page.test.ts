@@ -1,5 +1,6 @@
 import { createCamera } from '@pelora/practice-server/visitor';
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 
 import { actAs, placeCall, shownMessages, startCallPage } from '../../testing';
 import { inventDevices } from '../testing/inventDevices';
@@ -20,4 +21,23 @@ test('a computer without devices is seen as its avatar, and stops complaining on
   devices.plug('Side');
   await expect.poll(() => state.systemDevices.getDevices().video, { timeout: 30_000 }).toHaveLength(1);
   await expect.poll(complaints).toEqual([]);
+});
+
+test('who chooses a microphone that another program held at first can mute it and turn it on again', async () => {
+  const devices = await inventDevices(['Front', 'Desk', 'Headset']);
+  const names = ['Desk', 'Headset'] as const;
+  names.forEach(devices.occupy);
+  const { root, show } = await startCallPage();
+  show();
+  await placeCall(root, '3001');
+  const button = (name: string) => page.getByRole('button', { name });
+  await expect.element(button('No available microphones')).toBeDisabled();
+  names.forEach(devices.repair);
+
+  await button('Audio settings').click();
+  await page.getByRole('combobox', { name: 'Mic' }).selectOptions('Headset');
+  await button('Mute my audio').click();
+  await button('to unmute audio').click();
+  await expect.element(button('Mute my audio')).toBeEnabled();
+  await expect.poll(devices.inUse).toEqual(['Front', 'Headset']);
 });

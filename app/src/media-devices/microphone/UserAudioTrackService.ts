@@ -32,7 +32,9 @@ export class UserAudioTrackService extends StoreService<MediaContext> {
   private readonly relevance = this.createOperationRelevance();
 
   acquirePreview(owner: MediaOwner): void {
-    if (!this.isServiceDestroyed) this.instance.userMedia.acquireAudioInputPreview(owner);
+    if (this.isServiceDestroyed) return;
+    this.instance.userMedia.setFakeMic(false);
+    this.instance.userMedia.acquireAudioInputPreview(owner);
   }
 
   releasePreview(owner: MediaOwner): void {

@@ -134,11 +134,11 @@ export class AudioInputTestService extends StoreService<MediaContext> {
 
   private openMicrophone(run: TestRun): void {
     const { userMedia } = this.instance;
-    if (userMedia.isFakeMic || run.inputId === undefined) {
+    if (run.inputId === undefined) {
       this.fail(run, 'device-unavailable');
       return;
     }
-    userMedia.acquireAudioInputPreview(run.previewOwner);
+    this.services.userAudioTrackService.acquirePreview(run.previewOwner);
     if (userMedia.audioInputPreviewState.isFailed) {
       if (!userMedia.canRetryAudioInputPreview()) {
         this.fail(run, 'device-unavailable');

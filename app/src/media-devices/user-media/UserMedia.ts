@@ -18,6 +18,7 @@ export const UserMedia = types
     /** The camera, or the screen while that is the video source. */
     videoTrack: types.optional(TrackSlot, {}),
     videoTrackAvatar: types.optional(TrackSlot, {}),
+    /** Every microphone was busy. Whoever chooses, plugs in or newly needs one has the real ones tried again. */
     isFakeMic: false,
     /** The background's processor is starting or stopping. */
     isProcessingVideoTrack: false,
