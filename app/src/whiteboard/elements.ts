@@ -17,6 +17,12 @@ export const isSyncableElement = (element: SceneElement): boolean =>
 export const getSyncableElements = (elements: readonly SceneElement[]): SceneElement[] =>
   elements.filter(isSyncableElement);
 
+/** Those of `received` that `scene` lacks, or has in an older version. */
+export function getNews(scene: readonly SceneElement[], received: readonly SceneElement[]): SceneElement[] {
+  const known = new Set(scene);
+  return reconcileElements(scene, received).filter((element) => !known.has(element));
+}
+
 /** The merged scene, or `scene` itself when `received` has no news for it. */
 export function mergeNews(scene: readonly SceneElement[], received: readonly SceneElement[]): readonly SceneElement[] {
   const known = new Set(scene);

@@ -300,7 +300,10 @@ export class WhiteboardCollaboration {
     const roomName = this.#roomName;
     try {
       const elements = getSyncableElements(this.#elements);
-      const unsaved = { elements, files: editor.getFiles() };
+      const unsaved = {
+        elements: selectStorageBackend().getUnsaved(this.#portal.room, elements),
+        files: editor.getFiles(),
+      };
       unsavedScenes?.set(roomName, unsaved);
       const merged = await selectStorageBackend().saveToStorageBackend(this.#portal.room, elements, getAccess());
       if (unsavedScenes?.get(roomName) === unsaved) unsavedScenes.delete(roomName);

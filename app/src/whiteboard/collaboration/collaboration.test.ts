@@ -10,10 +10,11 @@ import { deferred } from '@pelora/utils';
 import { io } from 'socket.io-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
-import { FILE_MAX_BYTES, SCENE_FALLBACK_MS } from '../constants';
+import { FILE_MAX_BYTES, RETENTION_MS, SCENE_FALLBACK_MS } from '../constants';
 import type { UnsavedScenes } from '../OpenBoards';
 import { getWhiteboardEndpoints } from '../panel/endpoints';
 import { request } from '../storage/requests';
+import { WhiteboardRoomRecord } from '../storage/WhiteboardRoomRecord';
 import { WhiteboardCollaboration } from './WhiteboardCollaboration';
 import { showLoadedFiles } from './RoomPictures';
 import { RoomPortal } from './RoomPortal';
@@ -398,4 +399,38 @@ test('what was drawn on a board that went without a network is on the next, and 
   await eventually(() => Object.keys(anna.handle.getFiles())).toEqual(['his']);
   await ben.leave();
   expect(unsavedScenes.size).toBe(0);
+});
+
+/** As the server has it when a day has passed since somebody wiped the board. */
+async function forgetScene({ access, roomKey }: Awaited<ReturnType<typeof openBoard>>) {
+  const record = await WhiteboardRoomRecord.encode(roomKey, 1, []);
+  await request('PUT', `${access.HTTP_STORAGE_BACKEND_URL}/rooms/${ROOM}`, access, record);
+}
+
+test('what others wiped since a board closed without a network stays wiped', async () => {
+  const server = await startWhiteboardServer();
+  const unsavedScenes: UnsavedScenes = new Map();
+  const before = await openBoard(server, 'anna', { unsavedScenes });
+  before.add('stored');
+  await before.handle.unload();
+  await server.command('fail', { path: ROOM_PATH, status: 503 });
+  before.add('unsaved');
+  await before.leave();
+  await server.command('lift');
+  await forgetScene(before);
+  expect((await openBoard(server, 'anna', { unsavedScenes })).ids()).toEqual(['unsaved']);
+});
+
+test('what others wiped while the computer slept for days stays wiped', async () => {
+  const server = await startWhiteboardServer();
+  const anna = await openBoard(server, 'anna');
+  anna.add('stored');
+  await anna.handle.unload();
+  await forgetScene(anna);
+  anna.add('unsaved');
+  const now = Date.now() + 3 * RETENTION_MS;
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(now);
+  onTestFinished(() => clock.mockRestore());
+  await anna.leave();
+  expect((await openBoard(server, 'ben')).ids()).toEqual(['unsaved']);
 });

@@ -4,9 +4,11 @@ import {
   getSceneVersion,
   type SceneElement,
   type SceneFile,
+  withChanges,
 } from '@pelora/whiteboard-editor/scene';
 
-import { getSyncableElements, mergeNews } from '../elements';
+import { RETENTION_MS } from '../constants';
+import { getNews, getSyncableElements, mergeNews } from '../elements';
 import { whiteboardLogger } from '../logger';
 import { type Access, readAnswer, request, toPathValue, toText } from './requests';
 import type { LoadedFiles, SavedFiles } from './RoomFileManager';
@@ -17,25 +19,35 @@ export type StorageAccess = Access & { HTTP_STORAGE_BACKEND_URL: string };
 export type StoredRoom = { roomId: string; roomKey: string; socket: object };
 export type EncodedFile = { id: string; buffer: Bytes };
 
+/** What the server had when it was last read, what it should have after the save that followed, and when that was. */
+type StoredScene = { read: readonly SceneElement[]; saved: readonly SceneElement[]; at: number };
+
 const locate = (access: StorageAccess, shelf: 'rooms' | 'files', id: string) =>
   `${access.HTTP_STORAGE_BACKEND_URL}/${shelf}/${toPathValue(id)}`;
 
 /** The server's store of scenes and pictures. Nothing reaches it unencrypted. */
 export class WhiteboardRoomStorage {
-  readonly #storedScenes = new WeakMap<object, readonly SceneElement[]>();
+  readonly #storedScenes = new WeakMap<object, StoredScene>();
 
   /** Only what was read back counts: another person's save may have overwritten what was sent. */
   isSaved(room: StoredRoom | undefined, elements: readonly SceneElement[]): boolean {
     if (!room) return true;
     const stored = this.#storedScenes.get(room.socket);
-    return stored !== undefined && mergeNews(stored, elements) === stored;
+    return stored !== undefined && getNews(stored.read, elements).length === 0;
+  }
+
+  /** What the server has never had, as far as this board knows. */
+  getUnsaved(room: StoredRoom | undefined, elements: readonly SceneElement[]): SceneElement[] {
+    return room ? getNews(this.#storedScenes.get(room.socket)?.saved ?? [], elements) : [];
   }
 
   /** Nothing when the room has never been saved. */
   async loadFromStorageBackend(room: StoredRoom, access: StorageAccess): Promise<SceneElement[] | undefined> {
     const elements = await this.#read(room, access);
-    if (elements) this.#storedScenes.set(room.socket, elements);
-    return elements;
+    if (!elements) return undefined;
+    const read = [...elements, ...this.#findForgotten(room, elements)];
+    this.#storedScenes.set(room.socket, { read, saved: read, at: Date.now() });
+    return read;
   }
 
   /**
@@ -53,6 +65,7 @@ export class WhiteboardRoomStorage {
     if (merged === stored) return stored;
     const record = await WhiteboardRoomRecord.encode(room.roomKey, getSceneVersion(elements), merged);
     await readAnswer(await request('PUT', locate(access, 'rooms', room.roomId), access, record));
+    this.#storedScenes.set(room.socket, { read: stored ?? [], saved: merged, at: Date.now() });
     return stored ? merged : [];
   }
 
@@ -92,6 +105,17 @@ export class WhiteboardRoomStorage {
     };
     await Promise.all(Array.from(new Set(ids), load));
     return { loadedFiles, erroredFiles };
+  }
+
+  /**
+   * The server forgets deletions after a day. Whoever comes back later, from a computer that slept, has missed them, and would
+   * bring back for everybody what is gone.
+   */
+  #findForgotten({ socket }: StoredRoom, elements: readonly SceneElement[]): SceneElement[] {
+    const known = this.#storedScenes.get(socket);
+    if (!known || Date.now() - known.at < RETENTION_MS) return [];
+    const ids = new Set(elements.map(({ id }) => id));
+    return known.saved.filter(({ id }) => !ids.has(id)).map((element) => withChanges(element, { isDeleted: true }));
   }
 
   async #read({ roomId, roomKey }: StoredRoom, access: StorageAccess): Promise<SceneElement[] | undefined> {
