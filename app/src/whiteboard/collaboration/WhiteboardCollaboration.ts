@@ -12,7 +12,7 @@ import {
 } from '@pelora/whiteboard-editor/scene';
 import { io, type ManagerOptions, type Socket } from 'socket.io-client';
 
-import { FULL_SYNC_THROTTLE_MS, SCENE_FALLBACK_MS, SECOND_SAVE_DELAY_MS } from '../constants';
+import { FULL_SYNC_THROTTLE_MS, LOOK_AGAIN_DELAY_MS, MOST_LOOKS, SCENE_FALLBACK_MS } from '../constants';
 import { getSyncableElements, mergeNews } from '../elements';
 import { whiteboardLogger } from '../logger';
 import type { UnsavedScenes } from '../OpenBoards';
@@ -62,7 +62,7 @@ export class WhiteboardCollaboration {
   #isCatchingUp = false;
   #isClosing = false;
   #receiving = Promise.resolve();
-  #saving = Promise.resolve();
+  #saving = Promise.resolve(true);
   #syncPromise: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly inputs: CollaborationInputs) {
@@ -274,46 +274,57 @@ export class WhiteboardCollaboration {
   readonly #queueSaveRoom = schedule('batch', FULL_SYNC_THROTTLE_MS, () => void this.#saveNews());
 
   /**
-   * The drawing doesn't wait for a slow picture, whose new status is saved afterwards. Of two who leave at the same moment,
-   * one may overwrite the other, so each looks once more.
+   * The drawing doesn't wait for a slow picture, whose new status is saved afterwards. Of several who leave at the same moment,
+   * one may overwrite the others, so each looks again until its drawing is found.
    */
   async #saveEverything() {
+    const drawn = getSyncableElements(this.#elements);
     await Promise.all([this.#saveNews(), this.#pictures?.finishUploads()]);
-    await createCancelableDelay(SECOND_SAVE_DELAY_MS);
-    await this.#saveRoom();
+    for (let look = 1; look <= MOST_LOOKS; look += 1) {
+      await createCancelableDelay(LOOK_AGAIN_DELAY_MS);
+      const isThrough = await this.#saveRoom();
+      if (!isThrough || this.#isSaved(drawn)) return;
+    }
   }
 
   async #saveNews() {
-    const elements = getSyncableElements(this.#elements);
-    if (!selectStorageBackend().isSaved(this.#portal.room, elements)) await this.#saveRoom();
+    if (!this.#isSaved(getSyncableElements(this.#elements))) await this.#saveRoom();
   }
 
-  /** One at a time: of two that overlap, the older could be written last. */
-  #saveRoom(): Promise<void> {
+  #isSaved(elements: readonly SceneElement[]) {
+    return selectStorageBackend().isSaved(this.#portal.room, elements);
+  }
+
+  /** Tells whether it succeeded. One at a time: of two that overlap, the older could be written last. */
+  #saveRoom(): Promise<boolean> {
     this.#saving = this.#saving.then(() => this.#saveRoomToStorage());
     return this.#saving;
   }
 
   async #saveRoomToStorage() {
-    if (!this.#portal.socketInitialized) return;
+    if (!this.#portal.socketInitialized) return false;
     const { editor, getAccess, text, setCollabError, unsavedScenes } = this.inputs;
     const roomName = this.#roomName;
     try {
-      const elements = getSyncableElements(this.#elements);
+      // With what another board of this user couldn't save, be it the one before or the one after.
+      const waiting = unsavedScenes?.get(roomName);
+      const elements = getSyncableElements(mergeNews(this.#elements, waiting?.elements ?? []));
       const unsaved = {
         elements: selectStorageBackend().getUnsaved(this.#portal.room, elements),
-        files: editor.getFiles(),
+        files: { ...waiting?.files, ...editor.getFiles() },
       };
       unsavedScenes?.set(roomName, unsaved);
       const merged = await selectStorageBackend().saveToStorageBackend(this.#portal.room, elements, getAccess());
       if (unsavedScenes?.get(roomName) === unsaved) unsavedScenes.delete(roomName);
       this.#merge(merged);
+      return true;
     } catch (error) {
       whiteboardLogger('The scene was not saved', error);
       const isTooBig = /is longer than.*bytes/s.test(String(error));
       const message = text(isTooBig ? 'errors.collabSaveFailed_sizeExceeded' : 'errors.collabSaveFailed');
       if (!this.#dialogNotifiedErrors.has(message)) setCollabError(message);
       this.#dialogNotifiedErrors.add(message);
+      return false;
     }
   }
 }

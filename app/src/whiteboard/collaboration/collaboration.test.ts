@@ -86,6 +86,19 @@ async function openBoard(server: Server, username: string, { unsavedScenes, ...e
   };
 }
 
+type Send = (body?: BodyInit) => Promise<Response>;
+
+/** Stands between the boards and the stored scene, until the test ends. */
+function interceptRoom(answer: (send: Send, options: RequestInit) => Promise<Response>) {
+  const { fetch: send } = globalThis;
+  const fetched = vi.spyOn(globalThis, 'fetch');
+  onTestFinished(() => fetched.mockRestore());
+  fetched.mockImplementation((url, options = {}) => {
+    if (typeof url !== 'string' || !url.endsWith(`/rooms/${ROOM}`)) return send(url, options);
+    return answer((body) => send(url, body ? { ...options, body } : options), options);
+  });
+}
+
 async function meet() {
   const server = await startWhiteboardServer();
   const anna = await openBoard(server, 'anna');
@@ -233,6 +246,24 @@ test('of two who leave at the same moment, without sockets, nobody loses a drawi
   ben.add('his');
   await Promise.all([anna.leave(), ben.leave()]);
   expect((await openBoard(server, 'clara')).ids()).toEqual(['hers', 'his']);
+});
+
+test('a drawing is stored although others who leave at the same moment overwrite it twice', async () => {
+  const server = await startWhiteboardServer();
+  const anna = await openBoard(server, 'anna');
+  const theirs = await WhiteboardRoomRecord.encode(anna.roomKey, 1, []);
+  let overwrites = 0;
+  interceptRoom(async (send, { method }) => {
+    const answer = await send();
+    if (method === 'PUT' && overwrites < 2) {
+      overwrites += 1;
+      await send(theirs);
+    }
+    return answer;
+  });
+  anna.add('hers');
+  await anna.leave();
+  expect((await openBoard(server, 'ben')).ids()).toEqual(['hers']);
 });
 
 test('who got in without a socket draws on the stored scene, and catches up', async () => {
@@ -399,6 +430,31 @@ test('what was drawn on a board that went without a network is on the next, and 
   await eventually(() => Object.keys(anna.handle.getFiles())).toEqual(['his']);
   await ben.leave();
   expect(unsavedScenes.size).toBe(0);
+});
+
+test('a board that still saves when the next one closes leaves the drawings of both', async () => {
+  const server = await startWhiteboardServer();
+  const unsavedScenes: UnsavedScenes = new Map();
+  const first = await openBoard(server, 'anna', { unsavedScenes });
+  await server.command('cut/1001', { seconds: 60 });
+  await server.command('fail', { path: ROOM_PATH, status: 503 });
+  const lost = deferred<Response>();
+  let isFirst = true;
+  interceptRoom((send) => {
+    if (!isFirst) return send();
+    isFirst = false;
+    return lost.promise;
+  });
+  first.add('first');
+  const closing = first.leave();
+  const second = await openBoard(server, 'anna', { unsavedScenes });
+  second.add('second');
+  await second.leave();
+  lost.reject(new TypeError('The network is away'));
+  await closing;
+  await server.command('lift');
+  await server.command('cut/1001', { seconds: 0 });
+  expect((await openBoard(server, 'anna', { unsavedScenes })).ids()).toEqual(['first', 'second']);
 });
 
 /** As the server has it when a day has passed since somebody wiped the board. */
