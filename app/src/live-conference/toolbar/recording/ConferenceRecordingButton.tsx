@@ -1,4 +1,4 @@
-import { Button, CircularProgress, isRepeatedClick } from '@pelora/clients-ui';
+import { Button, CircularProgress, isRepeatedClick, keepWriting } from '@pelora/clients-ui';
 import { PropsViewBuilder, usePropsView } from '@pelora/framework';
 import { messagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
@@ -35,7 +35,6 @@ const RecordingView = observer(function RecordingView({
   const toggle = isRecording ? stopRecording : startRecording;
   return (
     <Button
-      isUnfocused
       size="small"
       icon="fiber_manual_record"
       color={isRecording ? 'red' : 'gray'}
@@ -44,6 +43,7 @@ const RecordingView = observer(function RecordingView({
       testid={(isRecording ? stopRecordingButton : startRecordingButton)[kind]}
       disabled={hasLoading()}
       loader={hasLoading() && <CircularProgress active size="small" alignment="center" />}
+      onMouseDown={keepWriting}
       onClick={(event) => {
         if (!isRepeatedClick(event)) toggle();
       }}

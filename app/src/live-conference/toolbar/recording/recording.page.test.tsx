@@ -1,6 +1,7 @@
-import { mount } from '@pelora/clients-ui/testing';
+import { keepFocus } from '@pelora/clients-ui';
+import { mount, pressByScreenReader } from '@pelora/clients-ui/testing';
 import { noop } from '@pelora/utils';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { ConferenceSettingsModel } from '../../store/ConferenceSettingsModel';
@@ -18,6 +19,7 @@ test('a double click on "REC" does the same as one click, and the next click the
     getConferenceSettings: () => settings,
     hasRecordingInServer: () => settings.recording,
   } as unknown as RecordingSources;
+  onTestFinished(keepFocus());
   mount(<ConferenceRecordingButton kind="conference" sources={sources} />);
   const button = page.getByRole('button');
 
@@ -26,6 +28,7 @@ test('a double click on "REC" does the same as one click, and the next click the
   expect(document.activeElement).toBe(document.body); // so that Space talks
   await button.dblClick();
   expect(requests).toEqual(['start', 'stop']);
-  await button.click();
+  pressByScreenReader(button);
   expect(requests).toEqual(['start', 'stop', 'start']);
+  await expect.element(button).toHaveFocus();
 });
