@@ -9,6 +9,7 @@ class FakeConnection extends EventTarget {
   iceGatheringState: RTCIceGatheringState = 'new';
   iceConnectionState: RTCIceConnectionState = 'connected';
   connectionState: RTCPeerConnectionState = 'connected';
+  signalingState: RTCSignalingState = 'stable';
   currentRemoteDescription: RTCSessionDescriptionInit | null = null;
   pendingRemoteDescription: RTCSessionDescriptionInit | null = null;
   localDescription: RTCSessionDescriptionInit | null = null;
@@ -30,7 +31,7 @@ class FakeConnection extends EventTarget {
     this.dispatchEvent(Object.assign(new Event('icecandidate'), { candidate: candidate && { candidate } }));
   }
 
-  change(states: Partial<Pick<FakeConnection, 'iceGatheringState' | 'iceConnectionState' | 'connectionState'>>) {
+  change(states: Partial<FakeConnection>) {
     Object.assign(this, states);
     for (const name of Object.keys(states)) this.dispatchEvent(new Event(`${name.toLowerCase()}change`));
   }
@@ -185,6 +186,7 @@ test.each([
 test.each([
   [[{ iceConnectionState: 'failed' }, { connectionState: 'failed' }], 1],
   [[{ iceConnectionState: 'disconnected' }, { connectionState: 'failed' }], 1],
+  [[{ signalingState: 'closed' }], 1],
   [[{ iceConnectionState: 'disconnected' }, { connectionState: 'disconnected' }, { connectionState: 'connected' }], 0],
 ] as const)('states %j mean %i lost connection', (changes, losses) => {
   const { connection, owner } = setUp();

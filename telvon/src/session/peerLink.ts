@@ -49,17 +49,17 @@ export class PeerLink {
 
   /**
    * "disconnected" heals by itself within some seconds; "failed" doesn't, and browsers differ in which of the two
-   * states ever says so.
+   * states ever says so. When the computer falls asleep, the browser closes the connection, and tells only that.
    */
   #watchMedia(connection: RTCPeerConnection): void {
+    const events = ['iceconnectionstatechange', 'connectionstatechange', 'signalingstatechange'];
     const check = () => {
-      if (connection.iceConnectionState !== 'failed' && connection.connectionState !== 'failed') return;
-      connection.removeEventListener('iceconnectionstatechange', check);
-      connection.removeEventListener('connectionstatechange', check);
+      const { iceConnectionState, connectionState, signalingState } = connection;
+      if (iceConnectionState !== 'failed' && connectionState !== 'failed' && signalingState !== 'closed') return;
+      for (const event of events) connection.removeEventListener(event, check);
       this.owner.handleMediaLost();
     };
-    connection.addEventListener('iceconnectionstatechange', check);
-    connection.addEventListener('connectionstatechange', check);
+    for (const event of events) connection.addEventListener(event, check);
   }
 
   close(): void {
