@@ -10,7 +10,7 @@ import { deferred } from '@pelora/utils';
 import { io } from 'socket.io-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
-import { FILE_MAX_BYTES, RETENTION_MS, SCENE_FALLBACK_MS } from '../constants';
+import { FILE_MAX_BYTES, SCENE_FALLBACK_MS } from '../constants';
 import type { UnsavedScenes } from '../OpenBoards';
 import { getWhiteboardEndpoints } from '../panel/endpoints';
 import { request } from '../storage/requests';
@@ -475,18 +475,4 @@ test('what others wiped since a board closed without a network stays wiped', asy
   await server.command('lift');
   await forgetScene(before);
   expect((await openBoard(server, 'anna', { unsavedScenes })).ids()).toEqual(['unsaved']);
-});
-
-test('what others wiped while the computer slept for days stays wiped', async () => {
-  const server = await startWhiteboardServer();
-  const anna = await openBoard(server, 'anna');
-  anna.add('stored');
-  await anna.handle.unload();
-  await forgetScene(anna);
-  anna.add('unsaved');
-  const now = Date.now() + 3 * RETENTION_MS;
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(now);
-  onTestFinished(() => clock.mockRestore());
-  await anna.leave();
-  expect((await openBoard(server, 'ben')).ids()).toEqual(['unsaved']);
 });

@@ -4,10 +4,8 @@ import {
   getSceneVersion,
   type SceneElement,
   type SceneFile,
-  withChanges,
 } from '@pelora/whiteboard-editor/scene';
 
-import { RETENTION_MS } from '../constants';
 import { getNews, getSyncableElements, mergeNews } from '../elements';
 import { whiteboardLogger } from '../logger';
 import { type Access, readAnswer, request, toPathValue, toText } from './requests';
@@ -19,8 +17,8 @@ export type StorageAccess = Access & { HTTP_STORAGE_BACKEND_URL: string };
 export type StoredRoom = { roomId: string; roomKey: string; socket: object };
 export type EncodedFile = { id: string; buffer: Bytes };
 
-/** What the server had when it was last read, what it should have after the save that followed, and when that was. */
-type StoredScene = { read: readonly SceneElement[]; saved: readonly SceneElement[]; at: number };
+/** What the server had when it was last read, and what it should have after the save that followed. */
+type StoredScene = { read: readonly SceneElement[]; saved: readonly SceneElement[] };
 
 const locate = (access: StorageAccess, shelf: 'rooms' | 'files', id: string) =>
   `${access.HTTP_STORAGE_BACKEND_URL}/${shelf}/${toPathValue(id)}`;
@@ -44,10 +42,8 @@ export class WhiteboardRoomStorage {
   /** Nothing when the room has never been saved. */
   async loadFromStorageBackend(room: StoredRoom, access: StorageAccess): Promise<SceneElement[] | undefined> {
     const elements = await this.#read(room, access);
-    if (!elements) return undefined;
-    const read = [...elements, ...this.#findForgotten(room, elements)];
-    this.#storedScenes.set(room.socket, { read, saved: read, at: Date.now() });
-    return read;
+    if (elements) this.#storedScenes.set(room.socket, { read: elements, saved: elements });
+    return elements;
   }
 
   /**
@@ -65,7 +61,7 @@ export class WhiteboardRoomStorage {
     if (merged === stored) return stored;
     const record = await WhiteboardRoomRecord.encode(room.roomKey, getSceneVersion(elements), merged);
     await readAnswer(await request('PUT', locate(access, 'rooms', room.roomId), access, record));
-    this.#storedScenes.set(room.socket, { read: stored ?? [], saved: merged, at: Date.now() });
+    this.#storedScenes.set(room.socket, { read: stored ?? [], saved: merged });
     return stored ? merged : [];
   }
 
@@ -105,17 +101,6 @@ export class WhiteboardRoomStorage {
     };
     await Promise.all(Array.from(new Set(ids), load));
     return { loadedFiles, erroredFiles };
-  }
-
-  /**
-   * The server forgets deletions after a day. Whoever comes back later, from a computer that slept, has missed them, and would
-   * bring back for everybody what is gone.
-   */
-  #findForgotten({ socket }: StoredRoom, elements: readonly SceneElement[]): SceneElement[] {
-    const known = this.#storedScenes.get(socket);
-    if (!known || Date.now() - known.at < RETENTION_MS) return [];
-    const ids = new Set(elements.map(({ id }) => id));
-    return known.saved.filter(({ id }) => !ids.has(id)).map((element) => withChanges(element, { isDeleted: true }));
   }
 
   async #read({ roomId, roomKey }: StoredRoom, access: StorageAccess): Promise<SceneElement[] | undefined> {
