@@ -6,8 +6,16 @@ import { whiteboardLogger } from './logger';
 /** A server that doesn't answer must not keep the client from ending. */
 const LAST_SAVE_TIMEOUT_MS = 3000;
 
+type UnsavedScene = {
+  /** All that was on the board, for a next one that can't learn what the room has by now. */
+  elements: readonly SceneElement[];
+  /** What the server has never had. The rest may have been wiped since. */
+  unsaved: readonly SceneElement[];
+  files: SceneFiles;
+};
+
 /** By room. A call that drops with the network takes its board along, and the next board of that room starts from this. */
-export type UnsavedScenes = Map<string, { elements: readonly SceneElement[]; files: SceneFiles }>;
+export type UnsavedScenes = Map<string, UnsavedScene>;
 
 type Board = { finish(): Promise<void> };
 

@@ -211,18 +211,18 @@ export class WhiteboardCollaboration {
       .catch(whiteboardLogger.resolveDebugByMessage('The stored scene was not loaded'));
     if (this.#isClosing) return;
     if (stored) this.#merge(stored);
-    this.#initializeRoom();
+    this.#initializeRoom({ isSceneKnown: stored !== undefined });
     if (this.#isCatchingUp) this.#broadcastAllElements();
   }
 
-  #initializeRoom() {
+  #initializeRoom({ isSceneKnown }: { isSceneKnown: boolean }) {
     if (this.#portal.socketInitialized) return;
     this.#portal.socketInitialized = true;
     this.#presence.announce();
-    const unsaved = this.inputs.unsavedScenes?.get(this.#roomName);
-    if (unsaved) {
-      this.inputs.editor.addFiles(Object.values(unsaved.files));
-      this.#merge(unsaved.elements);
+    const waiting = this.inputs.unsavedScenes?.get(this.#roomName);
+    if (waiting) {
+      this.inputs.editor.addFiles(Object.values(waiting.files));
+      this.#merge(isSceneKnown ? waiting.unsaved : waiting.elements);
       this.#broadcastAllElements();
     }
     const elements = this.#elements;
@@ -236,7 +236,7 @@ export class WhiteboardCollaboration {
     else if (!this.#portal.socketInitialized || this.#isCatchingUp) {
       this.#awaitScene.cancel();
       this.#merge(payload.elements);
-      this.#initializeRoom();
+      this.#initializeRoom({ isSceneKnown: true });
       if (this.#isCatchingUp) this.#broadcastAllElements();
       this.#isCatchingUp = false;
     }
@@ -308,14 +308,15 @@ export class WhiteboardCollaboration {
     try {
       // With what another board of this user couldn't save, be it the one before or the one after.
       const waiting = unsavedScenes?.get(roomName);
-      const elements = getSyncableElements(mergeNews(this.#elements, waiting?.elements ?? []));
-      const unsaved = {
-        elements: selectStorageBackend().getUnsaved(this.#portal.room, elements),
+      const elements = getSyncableElements(mergeNews(this.#elements, waiting?.unsaved ?? []));
+      const scene = {
+        elements,
+        unsaved: selectStorageBackend().getUnsaved(this.#portal.room, elements),
         files: { ...waiting?.files, ...editor.getFiles() },
       };
-      unsavedScenes?.set(roomName, unsaved);
+      unsavedScenes?.set(roomName, scene);
       const merged = await selectStorageBackend().saveToStorageBackend(this.#portal.room, elements, getAccess());
-      if (unsavedScenes?.get(roomName) === unsaved) unsavedScenes.delete(roomName);
+      if (unsavedScenes?.get(roomName) === scene) unsavedScenes.delete(roomName);
       this.#merge(merged);
       return true;
     } catch (error) {

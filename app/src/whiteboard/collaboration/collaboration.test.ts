@@ -476,3 +476,15 @@ test('what others wiped since a board closed without a network stays wiped', asy
   await forgetScene(before);
   expect((await openBoard(server, 'anna', { unsavedScenes })).ids()).toEqual(['unsaved']);
 });
+
+test('a board that opens while the stored scene cannot be read shows all that was on the one before', async () => {
+  const server = await startWhiteboardServer();
+  const unsavedScenes: UnsavedScenes = new Map();
+  const before = await openBoard(server, 'anna', { unsavedScenes });
+  before.add('stored');
+  await before.handle.unload();
+  await server.command('fail', { path: ROOM_PATH, status: 503 });
+  before.add('unsaved');
+  await before.leave();
+  expect((await openBoard(server, 'anna', { unsavedScenes })).ids()).toEqual(['stored', 'unsaved']);
+});
