@@ -92,7 +92,7 @@ async function run(
   let windowServer: WindowServer | undefined;
   let tray: BusTray | undefined;
 
-  const instance = await claimInstance(join(folders.userData, 'instance'), (commandLine) =>
+  const instance = await claimInstance(join(folders.userData, 'running'), (commandLine) =>
     application.emit('second-instance', commandLine),
   );
   if (instance.isFirst) own(instance.release);

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -14,9 +14,15 @@ let folder = '';
 let path = '';
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'instance-'));
-  path = join(folder, 'instance');
+  path = join(folder, 'running');
 });
 afterEach(() => rmSync(folder, { recursive: true }));
+
+/** Whatever a client killed now has left: nobody answers there. */
+function leaveSocket() {
+  mkdirSync(path);
+  writeFileSync(join(path, 'socket'), '');
+}
 
 const release = (instance: Instance) => instance.isFirst && instance.release();
 
@@ -28,22 +34,24 @@ test('a second start hands its command line to the first and finds the place fre
   await second.handOver(['client', 'pelora://7701@conf.example.org']);
   await eventually(() => expect(received).toEqual([['client', 'pelora://7701@conf.example.org']]));
   release(first);
-  expect(readdirSync(folder)).toEqual([]);
+  expect(readdirSync(folder, { recursive: true })).toEqual(['running']);
   const third = await claimInstance(path, () => {});
   expect(third.isFirst).toBe(true);
   release(third);
 });
 
 test('what a killed client left behind keeps nobody out', async () => {
-  writeFileSync(path, '');
-  const afterFile = await claimInstance(path, () => {});
-  expect(afterFile.isFirst).toBe(true);
-  release(afterFile);
+  leaveSocket();
+  const next = await claimInstance(path, () => {});
+  expect(next.isFirst).toBe(true);
+  release(next);
 });
 
 test('a running client that stands still is waited for 5 s', async () => {
   const connections: Socket[] = [];
-  const still = createServer({ pauseOnConnect: true }, (connection) => connections.push(connection)).listen(path);
+  const still = createServer({ pauseOnConnect: true }, (connection) => connections.push(connection));
+  mkdirSync(path);
+  still.listen(join(path, 'socket'));
   onTestFinished(() => {
     for (const connection of connections) connection.destroy();
     still.close();
@@ -69,7 +77,7 @@ test('a running client that stands still is waited for 5 s', async () => {
 test('a start that gave up waiting gets nothing done any more', async () => {
   const received = vi.fn();
   const first = await claimInstance(path, received);
-  const impatient = connect(path);
+  const impatient = connect(join(path, readdirSync(path)[0]!));
   impatient.write(JSON.stringify(['client', 'pelora://3001']), () => impatient.destroy());
   const second = await claimInstance(path, () => {});
   await (second.isFirst || second.handOver(['client']));
@@ -81,7 +89,7 @@ test('a start that gave up waiting gets nothing done any more', async () => {
 test('a long path serves as well', async () => {
   const long = join(folder, 'x'.repeat(120));
   mkdirSync(long);
-  path = join(long, 'instance');
+  path = join(long, 'running');
   const received = vi.fn();
   const first = await claimInstance(path, received);
   const second = await claimInstance(path, () => {});
@@ -89,24 +97,22 @@ test('a long path serves as well', async () => {
   await second.handOver(['client']);
   await eventually(() => expect(received).toHaveBeenCalledWith(['client']));
   release(first);
-  expect(readdirSync(long)).toEqual([]);
+  expect(readdirSync(long, { recursive: true })).toEqual(['running']);
 });
 
 test.each(['an empty folder', "a killed client's"])(
   'of many starts at once in %s exactly one is the first',
   async (place) => {
-    if (place !== 'an empty folder') {
-      writeFileSync(path, '');
-      utimesSync(path, 0, 0);
-    }
+    if (place !== 'an empty folder') leaveSocket();
     const instances = await Promise.all(Array.from({ length: 8 }, () => claimInstance(path, () => {})));
     expect(instances.filter(({ isFirst }) => isFirst)).toHaveLength(1);
     await Promise.all(instances.map(async (instance) => instance.isFirst || instance.handOver([])));
     instances.forEach(release);
-    expect(readdirSync(folder)).toEqual([]);
+    expect(readdirSync(folder, { recursive: true })).toEqual(['running']);
   },
 );
 
 test('a folder that can not be written fails instead of letting two clients run', async () => {
-  await expect(claimInstance(join(folder, 'missing/instance'), () => {})).rejects.toThrow('listen');
+  writeFileSync(join(folder, 'file'), '');
+  await expect(claimInstance(join(folder, 'file/running'), () => {})).rejects.toThrow('ENOTDIR');
 });

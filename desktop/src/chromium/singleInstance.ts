@@ -1,6 +1,5 @@
-import { randomBytes } from 'node:crypto';
-import { chmodSync, closeSync, linkSync, openSync, renameSync, rmSync, statSync } from 'node:fs';
-import { connect, createServer, Socket, type Server } from 'node:net';
+import { closeSync, mkdirSync, mkdtempSync, openSync, readdirSync, renameSync, rmSync } from 'node:fs';
+import { connect, createServer, type Socket } from 'node:net';
 import { basename, dirname, join } from 'node:path';
 
 /** The one running client of a user, or word from it that it already runs. */
@@ -21,61 +20,22 @@ const PATIENCE = 5000;
 const LONGEST_ADDRESS = 100;
 
 /**
- * Claims the socket at `path`, which must lie in a folder of the user's own. `onOther` gets the command line of each
- * later start.
+ * Claims the folder at `path`, which must be the user's own. It holds the socket of the running client, and nothing else.
+ * `onOther` gets the command line of each later start.
  */
 export async function claimInstance(path: string, onOther: (commandLine: string[]) => void): Promise<Instance> {
-  const found = await reachOrReplace(path, onOther);
-  if (found instanceof Socket) return { isFirst: false, handOver: (commandLine) => handOver(found, commandLine) };
-  const own = identify(path);
-  return {
-    isFirst: true,
-    release() {
-      found.close();
-      if (identify(path) === own) rmSync(path, { force: true });
-    },
-  };
-}
-
-/** A connection to the running client, or else the server that makes this start the running client. */
-async function reachOrReplace(path: string, onOther: (commandLine: string[]) => void): Promise<Socket | Server> {
-  const end = performance.now() + PATIENCE;
-  while (performance.now() < end) {
-    const left = identify(path);
-    const running = left ? await reach(path) : await listen(path, onOther);
-    if (running) return running;
-    if (left) {
-      const server = await replace(path, left, onOther);
-      if (server) return server;
+  mkdirSync(path, { recursive: true });
+  for (;;) {
+    const [found] = readdirSync(path);
+    if (found) {
+      const running = await reach(join(path, found));
+      if (running) return { isFirst: false, handOver: (commandLine) => handOver(running, commandLine) };
+      // Left behind by a client that was killed. No other start's socket ever has this name.
+      rmSync(join(path, found), { force: true });
     }
+    const release = await takeFolder(path, onOther);
+    if (release) return { isFirst: true, release };
   }
-  throw new Error(`Neither this client nor another could take ${path}`);
-}
-
-/**
- * Takes the place of what a killed client has left behind. Of several starts only one can have the name that allows it, so
- * that none removes the socket of another. Undefined when another start was quicker.
- */
-async function replace(path: string, left: string, onOther: (commandLine: string[]) => void) {
-  const permit = join(dirname(path), left);
-  const found = await reachOrReplace(permit, onOther);
-  if (found instanceof Socket) {
-    found.destroy();
-    return undefined;
-  }
-  if (identify(path) === left) {
-    renameSync(permit, path);
-    return found;
-  }
-  rmSync(permit, { force: true });
-  found.close();
-  return undefined;
-}
-
-/** A deleted file's number goes to the next one. A socket is never written to: its time is that of its birth. */
-function identify(path: string): string | undefined {
-  const file = statSync(path, { throwIfNoEntry: false, bigint: true });
-  return file && `instance-${file.ino}-${file.mtimeNs}`;
 }
 
 /** Gives `use` an address of the socket at `path`: a long path is shortened by way of its opened folder. */
@@ -101,8 +61,8 @@ function reach(path: string): Promise<Socket | undefined> {
   );
 }
 
-/** Undefined when another start was quicker. */
-async function listen(path: string, onOther: (commandLine: string[]) => void): Promise<Server | undefined> {
+/** Gives what ends the claim, or nothing when another start was quicker. */
+async function takeFolder(path: string, onOther: (commandLine: string[]) => void): Promise<(() => void) | undefined> {
   const server = createServer({ allowHalfOpen: true }, (socket) => {
     let text = '';
     socket.setEncoding('utf8');
@@ -120,28 +80,33 @@ async function listen(path: string, onOther: (commandLine: string[]) => void): P
       socket.end();
     });
   });
-  // The socket gets its name only when it already listens, and only if the name is free: no start sees a half-made one.
-  const draft = `${path}.${randomBytes(4).toString('hex')}`;
-  await withAddress(
-    draft,
-    (address) =>
-      new Promise<void>((resolve, reject) => {
-        server.once('error', reject);
-        server.listen(address, resolve);
-      }),
-  );
+  // A folder can take the place of another only while that one is empty, so only one start succeeds, and none sees a socket
+  // that doesn't listen yet.
+  const draft = mkdtempSync(`${path}-`);
+  const name = basename(draft);
   try {
-    chmodSync(draft, 0o600);
-    linkSync(draft, path);
+    await withAddress(
+      join(draft, name),
+      (address) =>
+        new Promise<void>((resolve, reject) => {
+          server.once('error', reject);
+          server.listen(address, resolve);
+        }),
+    );
+    renameSync(draft, path);
   } catch (error) {
     server.close();
-    if ((error as NodeJS.ErrnoException).code === 'EEXIST') return undefined;
+    rmSync(draft, { recursive: true });
+    if (['ENOTEMPTY', 'EEXIST'].includes((error as NodeJS.ErrnoException).code ?? '')) return undefined;
     throw error;
-  } finally {
-    rmSync(draft, { force: true });
   }
   // The client doesn't live on for its socket alone.
-  return server.unref();
+  server.unref();
+  return () => {
+    // In this order: whoever finds a socket that nobody answers takes the client for killed.
+    rmSync(join(path, name), { force: true });
+    server.close();
+  };
 }
 
 function handOver(socket: Socket, commandLine: string[]): Promise<void> {
