@@ -34,7 +34,7 @@ export class MediaStreamRequester extends StoreService<MediaContext> {
   async request({ owner = DEFAULT_OWNER, ...kind }: CallStreamRequest = {}): Promise<MediaStream> {
     if (this.isServiceDestroyed) throw new Error('MediaStreamForCallRequester is disposed');
     this.cancelRequest({ owner });
-    this.instance.userMedia.setFakeMic(false);
+    this.services.userAudioTrackService.retryBusy();
     const claim = { cancellation: new AbortController(), video: this.services.userVideoTrackService.startForCall() };
     this.claims.set(owner, claim);
     const { promise, abort } = createAbortableRequest(() => this.buildStream(claim, kind), 'MediaStreamRequester');

@@ -1,3 +1,4 @@
+import { reaction } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { isCancelError } from '@pelora/async';
@@ -305,7 +306,14 @@ test('turning the camera on tries again one that was busy', async () => {
 type Started = Awaited<ReturnType<typeof startMediaDevices>>;
 
 test.each<[string, (started: Started, devices: InventedDevices) => unknown]>([
-  ['chooses one', ({ actions }, devices) => actions.selectAudioInputDevice.execute(devices.idOf('Desk'))],
+  [
+    'chooses another',
+    ({ state, actions }, devices) => {
+      const [desk, headset] = [devices.idOf('Desk'), devices.idOf('Headset')];
+      const isDesk = state.systemDevices.getSelections().audioInput.currentDeviceId === desk;
+      actions.selectAudioInputDevice.execute(isDesk ? headset : desk);
+    },
+  ],
   ['plugs something in', (_started, devices) => devices.plug('Speakers')],
   ['opens the sound settings', ({ actions }) => actions.acquireAudioInputPreview.execute(Symbol('settings'))],
   [
@@ -313,23 +321,42 @@ test.each<[string, (started: Started, devices: InventedDevices) => unknown]>([
     ({ actions }) => actions.startAudioInputTest.execute({ owner: 'settings', getIsAvailable: () => true }),
   ],
   ['calls', ({ call }) => call()],
-])('a busy microphone is tried once more when the user %s, and opened if it is free', async (_name, act) => {
-  const devices = await inventDevices(['Desk']);
-  devices.occupy('Desk');
+  ['is unmuted by a moderator', ({ actions }) => actions.unmuteAudioFromClient.execute()],
+])('busy microphones are tried once more when the user %s, and count as busy until one opens', async (_name, act) => {
+  const devices = await inventDevices(['Desk', 'Headset']);
+  const names = ['Desk', 'Headset'] as const;
+  names.forEach(devices.occupy);
   takeClock();
   const started = await startMediaDevices();
   const { state, actions, takeMessages } = started;
-  const isFake = () => state.systemDevices.getUserMediaSettings().isFakeMic;
+  const changes: boolean[] = [];
+  onTestFinished(
+    reaction(
+      () => state.systemDevices.getUserMediaSettings().isFakeMic,
+      (isFake) => changes.push(isFake),
+    ),
+  );
   actions.acquireAudioInputPreview.execute('settings');
-  await expect.poll(isFake).toBe(true);
+  await expect.poll(() => changes).toEqual([true]);
   takeMessages();
 
   await act(started, devices);
   await vi.advanceTimersByTimeAsync(10_000);
-  expect([isFake(), takeMessages()]).toEqual([true, ['notReadableErrorAudio']]);
-  devices.repair('Desk');
+  expect(takeMessages()).toEqual(['notReadableErrorAudio']);
+  names.forEach(devices.repair);
   await act(started, devices);
   await vi.advanceTimersByTimeAsync(3000);
-  await expect.poll(devices.inUse).toEqual(['Desk']);
-  expect(isFake()).toBe(false);
+  await expect.poll(devices.inUse).toHaveLength(1);
+  expect(changes).toEqual([true, false]);
+});
+
+test('after the call no microphone counts as busy', async () => {
+  const devices = await inventDevices(['Desk']);
+  devices.occupy('Desk');
+  const { state, call, hangUp } = await startMediaDevices();
+  const isFake = () => state.systemDevices.getUserMediaSettings().isFakeMic;
+  await call();
+  await expect.poll(isFake).toBe(true);
+  await hangUp();
+  await expect.poll(isFake).toBe(false);
 });

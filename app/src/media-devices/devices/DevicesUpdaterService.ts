@@ -76,7 +76,6 @@ export class DevicesUpdaterService extends StagedOperationService<MediaContext, 
       this.hasInitializedDevices = true;
       this.instance.systemDevices.setStatus('available');
       this.replaceLostTracks();
-      this.instance.userMedia.setFakeMic(false);
     });
   }
 

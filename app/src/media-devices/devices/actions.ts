@@ -6,10 +6,7 @@ const choices = ({ instance }: MediaContext) => instance.systemDevices.userDevic
 
 export const deviceActions: ActionFactories<DeviceActions> = {
   refreshSystemDevices: asyncAction(({ services }) => services.devicesUpdaterService.refreshDevices()),
-  selectAudioInputDevice: syncAction((context, id) => {
-    choices(context).audioInputDevice.selectDeviceFromId(id);
-    context.instance.userMedia.setFakeMic(false);
-  }),
+  selectAudioInputDevice: syncAction((context, id) => choices(context).audioInputDevice.selectDeviceFromId(id)),
   selectVideoDevice: syncAction((context, id) => {
     choices(context).selectVideoDeviceFromId(id);
     context.services.videoPreviewService.restart();

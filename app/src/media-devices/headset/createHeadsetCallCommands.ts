@@ -17,12 +17,8 @@ export function createHeadsetCallCommands({ hardwareInteraction, userMediaStore 
     },
     onEndCall: () => hardwareInteraction.publish('hangup'),
     onPhoneMute(isMuted) {
-      if (isMuted) {
-        userMediaStore.muteAudioFromUser();
-        return;
-      }
-      userMediaStore.setFakeMic(false);
-      userMediaStore.unmuteAudioFromClient();
+      if (isMuted) userMediaStore.muteAudioFromUser();
+      else userMediaStore.unmuteAudioFromClient();
     },
   };
 }

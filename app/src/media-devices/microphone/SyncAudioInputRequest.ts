@@ -58,7 +58,7 @@ export class SyncAudioInputRequest extends StoreReaction<MediaContext> {
     const { userMedia, systemDevices } = this.instance;
     const microphone = systemDevices.userDevices.audioInputDevice;
     const isNeeded = this.services.mediaDemandRegistry.hasAudioDemand() || userMedia.hasAudioInputPreviewOwners();
-    const audioInputDeviceId = isNeeded && !userMedia.isFakeMic ? microphone.deviceId : FAKE_AUDIO_IN_DEVICE_ID;
+    const audioInputDeviceId = isNeeded ? microphone.deviceId : FAKE_AUDIO_IN_DEVICE_ID;
     if (!audioInputDeviceId) return undefined;
     return { audioInputDeviceId, echoCancellation: microphone.isActiveEchoCancellation, sampleRate: this.sampleRate };
   }

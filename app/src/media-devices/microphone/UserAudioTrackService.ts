@@ -33,8 +33,8 @@ export class UserAudioTrackService extends StoreService<MediaContext> {
 
   acquirePreview(owner: MediaOwner): void {
     if (this.isServiceDestroyed) return;
-    this.instance.userMedia.setFakeMic(false);
     this.instance.userMedia.acquireAudioInputPreview(owner);
+    this.retryBusy();
   }
 
   releasePreview(owner: MediaOwner): void {
@@ -61,6 +61,11 @@ export class UserAudioTrackService extends StoreService<MediaContext> {
   repeatRequest(): void {
     this.requestMemoized.clear();
     this.syncRequest(this.instance.userMedia.audioInputRequest);
+  }
+
+  /** For whoever newly needs the microphone: the program that held it may have ended, of which nothing tells. */
+  retryBusy(): void {
+    if (this.instance.userMedia.isFakeMic) this.repeatRequest();
   }
 
   retryPreview(): void {
@@ -105,8 +110,10 @@ export class UserAudioTrackService extends StoreService<MediaContext> {
     userMedia.audioTrack.setRequested();
     try {
       const { resultAudioTrack: track } = await this.nativeRequester.nativeRequestAudioTrack(request);
-      if (isCurrent()) userMedia.setConfirmedAudioTrack(request, track);
-      else if (this.isServiceDestroyed || track !== userMedia.audioTrack.track) discardTrack(track);
+      if (isCurrent()) {
+        userMedia.setFakeMic(false);
+        userMedia.setConfirmedAudioTrack(request, track);
+      } else if (this.isServiceDestroyed || track !== userMedia.audioTrack.track) discardTrack(track);
       return track;
     } catch (error) {
       if (isCurrent() && !isCancelError(error)) await this.handleFailure(error, isCurrent);
@@ -118,6 +125,7 @@ export class UserAudioTrackService extends StoreService<MediaContext> {
     const { userMedia, systemDevices } = this.instance;
     const failures = this.dependencies.coreApi.audioTrackRequestFailures;
     if (isFakeAudioError(error)) {
+      userMedia.setFakeMic(false);
       userMedia.audioTrack.reset();
       return;
     }

@@ -18,7 +18,7 @@ export const UserMedia = types
     /** The camera, or the screen while that is the video source. */
     videoTrack: types.optional(TrackSlot, {}),
     videoTrackAvatar: types.optional(TrackSlot, {}),
-    /** Every microphone was busy. Whoever chooses, plugs in or newly needs one has the real ones tried again. */
+    /** Every microphone is busy, as far as the last try tells. */
     isFakeMic: false,
     /** The background's processor is starting or stopping. */
     isProcessingVideoTrack: false,

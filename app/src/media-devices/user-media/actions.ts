@@ -21,8 +21,8 @@ export const userMediaActions: ActionFactories<UserMediaActions> = {
     userMedia.muteAudioAutomatically();
     userMedia.setMutedAudioByServerIfServerControl(true);
   }),
-  unmuteAudioFromClient: change((userMedia) => {
-    userMedia.setFakeMic(false);
+  unmuteAudioFromClient: syncAction(({ instance: { userMedia }, services }) => {
+    services.userAudioTrackService.retryBusy();
     userMedia.unmuteAudioFromClient();
     userMedia.setMutedAudioByServerIfServerControl(false);
   }),
@@ -45,7 +45,7 @@ export const userMediaActions: ActionFactories<UserMediaActions> = {
   unsetServerControl: change((userMedia) => userMedia.setServerControl(false)),
   startRequestStatusPermission: change((userMedia) => userMedia.setRequestedStatusPermission(true)),
   stopRequestStatusPermission: change((userMedia) => userMedia.setRequestedStatusPermission(false)),
-  selectRealMic: change((userMedia) => userMedia.setFakeMic(false)),
+  selectRealMic: syncAction(({ services }) => services.userAudioTrackService.retryBusy()),
   saveAudioInputVolume: change((userMedia) => userMedia.saveVolumeAudio()),
   setAudioInputVolume: change((userMedia, volume) => userMedia.setVolumeAudio(volume)),
   setSelfViewHidden: change((userMedia, isHidden) => userMedia.setSelfViewHidden(isHidden)),
