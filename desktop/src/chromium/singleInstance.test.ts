@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -42,6 +43,18 @@ test('a second start hands its command line to the first and finds the place fre
 
 test('what a killed client left behind keeps nobody out', async () => {
   leaveSocket();
+  const next = await claimInstance(path, () => {});
+  expect(next.isFirst).toBe(true);
+  release(next);
+});
+
+test('a client of an earlier version that still runs is the first', async () => {
+  const earlier = createServer((connection) => connection.end()).listen(join(folder, 'instance'));
+  await once(earlier, 'listening');
+  const second = await claimInstance(path, () => {});
+  expect(second.isFirst).toBe(false);
+  if (!second.isFirst) await second.handOver(['client']);
+  earlier.close();
   const next = await claimInstance(path, () => {});
   expect(next.isFirst).toBe(true);
   release(next);

@@ -24,12 +24,22 @@ const LONGEST_ADDRESS = 100;
  * `onOther` gets the command line of each later start.
  */
 export async function claimInstance(path: string, onOther: (commandLine: string[]) => void): Promise<Instance> {
+  const toSecond = (running: Socket): Instance => ({
+    isFirst: false,
+    handOver: (commandLine) => handOver(running, commandLine),
+  });
+  // A client of an earlier version, which may still run in the tray, has its socket beside the folder.
+  const earlier = join(dirname(path), 'instance');
+  const runningEarlier = await reach(earlier);
+  if (runningEarlier) return toSecond(runningEarlier);
+  rmSync(earlier, { force: true });
+
   mkdirSync(path, { recursive: true });
   for (;;) {
     const [found] = readdirSync(path);
     if (found) {
       const running = await reach(join(path, found));
-      if (running) return { isFirst: false, handOver: (commandLine) => handOver(running, commandLine) };
+      if (running) return toSecond(running);
       // Left behind by a client that was killed. No other start's socket ever has this name.
       rmSync(join(path, found), { force: true });
     }
