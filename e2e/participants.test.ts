@@ -62,11 +62,14 @@ test('a moderator runs a conference, and a participant sees each step', async ()
   await command(server, 'lift');
 
   await choose(groupOf(anna, TAKING_PART), 'Mute all group participants');
-  await iconIn(rowOf(ben, TAKING_PART, 'Visitor'), 'The microphone is muted on the server').waitFor();
-  await iconIn(rowOf(ben, TAKING_PART, 'Meeting room East'), 'Microphone on').waitFor();
-  await rowOf(anna, 'Sound origin', '1002')
-    .getByText(/^(\d|1[0-3])$/)
-    .waitFor();
+  // Together, since who has gone quiet stays in that group for a few seconds only.
+  await Promise.all([
+    rowOf(anna, 'Sound origin', '1002')
+      .getByText(/^(\d|1[0-3])$/)
+      .waitFor(),
+    iconIn(rowOf(ben, TAKING_PART, 'Visitor'), 'The microphone is muted on the server').waitFor(),
+    iconIn(rowOf(ben, TAKING_PART, 'Meeting room East'), 'Microphone on').waitFor(),
+  ]);
 
   await choose(benAtAnna(), 'Make a spectator');
   await rowOf(ben, 'Spectators', '1002').waitFor();
