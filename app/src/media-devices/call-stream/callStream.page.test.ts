@@ -350,13 +350,14 @@ test.each<[string, (started: Started, devices: InventedDevices) => unknown]>([
   expect(changes).toEqual([true, false]);
 });
 
-test('after the call no microphone counts as busy', async () => {
+test.each(['shown', 'hidden'])('after the call no microphone counts as busy in a window that is %s', async (window) => {
   const devices = await inventDevices(['Desk']);
   devices.occupy('Desk');
-  const { state, call, hangUp } = await startMediaDevices();
+  const { state, call, hangUp, setLifecycle } = await startMediaDevices();
   const isFake = () => state.systemDevices.getUserMediaSettings().isFakeMic;
   await call();
   await expect.poll(isFake).toBe(true);
+  setLifecycle({ isVisible: window === 'shown' });
   await hangUp();
   await expect.poll(isFake).toBe(false);
 });

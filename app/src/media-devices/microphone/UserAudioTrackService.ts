@@ -96,7 +96,9 @@ export class UserAudioTrackService extends StoreService<MediaContext> {
   }
 
   private dropRequest(): void {
-    this.instance.userMedia.setAudioInputRequest(undefined);
+    const { userMedia } = this.instance;
+    userMedia.setAudioInputRequest(undefined);
+    userMedia.setFakeMic(false);
     this.relevance.startOperation();
     this.debouncedRequest.cancelRequest();
     this.requestMemoized.clear();
