@@ -53,13 +53,14 @@ test('a new build is offered until it is taken, and then every tab is loaded ane
   await lookForUpdate(first); // the browser's own look, after a load, would find it too
   const next = publish();
   await first.dismisses(UPDATE);
-  // Now that is of the next build already, and loads itself anew.
+  // While another tab is open, the browser doesn't change to the next build by itself.
+  const second = await Tab.open(browser, `${url}/?displayName=Ben&password=c2VjcmV0#end`);
+  // Now the server's page is of the next build already, and loads itself anew.
   await protocol.send('Page.reload', { ignoreCache: true });
   await first.hasReloaded(3);
   expect(await first.readBuild()).toBe(old);
   await first.reads(UPDATE);
 
-  const second = await Tab.open(browser, `${url}/?displayName=Ben&password=c2VjcmV0#end`);
   await Tab.load(browser, `${url}/icon.svg`); // it has no say
   await second.chooses('theme', 'light');
   await first.agreesTo(UPDATE);
