@@ -39,3 +39,4 @@ export * from './isSameNumber';
 export * from './keyboardPriority';
 export * from './resolveHasAvailableToStartChat';
 export * from './saveFile';
+export * from './watchSeconds';

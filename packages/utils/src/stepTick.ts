@@ -6,8 +6,6 @@ export type StepTick = {
   freshDate: number;
   /** What is earlier than this is too late to be chosen. */
   minDate: number;
-  /** When `freshDate` will be too late itself. */
-  nextCheckTimeout: number;
 };
 
 /** By arithmetic: in the hour that repeats when summer time ends, a date's setters jump back to its first pass. */
@@ -17,8 +15,7 @@ export const cutSeconds = (timestamp: number): number => timestamp - (timestamp 
 export function getNextStepTick({ currentTime = Date.now(), delta = 1, step = 5 } = {}): StepTick {
   const toMark = step - (new Date(currentTime).getMinutes() % step);
   const freshDate = cutSeconds(currentTime) + (toMark <= delta ? toMark + step : toMark) * msPerMinute;
-  const minDate = currentTime + delta * msPerMinute;
-  return { freshDate, minDate, nextCheckTimeout: freshDate - minDate };
+  return { freshDate, minDate: currentTime + delta * msPerMinute };
 }
 
 /** The same for whenever it is called. */
@@ -31,8 +28,7 @@ export function getNextDayTick({ currentTime = Date.now(), delta = 1 } = {}): St
   // From the calendar: a day may have 23 or 25 hours, or begin at one o'clock.
   const startOfDayIn = (days: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() + days).getTime();
   const minDate = currentTime + delta * msPerMinute;
-  const freshDate = startOfDayIn(startOfDayIn(1) > minDate ? 1 : 2);
-  return { freshDate, minDate, nextCheckTimeout: freshDate - minDate };
+  return { freshDate: startOfDayIn(startOfDayIn(1) > minDate ? 1 : 2), minDate };
 }
 
 export const isNotBeforeMinDate =

@@ -1,7 +1,8 @@
 import type { PlainFormField } from '@pelora/framework';
-import { TimeoutRequester } from '@pelora/timeout-requester';
 import type { StepTick } from '@pelora/utils';
 import { reaction } from 'mobx';
+
+import { watchSeconds } from '../../shared';
 
 type Options = {
   field: Pick<PlainFormField<number>, 'getValue' | 'setValue'>;
@@ -10,32 +11,24 @@ type Options = {
 
 /** Keeps a date in the future: when time catches up with it, it moves on to the next proposal. */
 export class MinDateTicker {
-  readonly #nextCheck = new TimeoutRequester();
-  #stopWatching?: () => void;
+  #stops: (() => void)[] = [];
 
   constructor(private readonly options: Options) {}
 
   start(): void {
     this.stop();
-    this.#stopWatching = reaction(
-      () => this.options.field.getValue(),
-      () => this.#tick(),
-      { fireImmediately: true },
-    );
+    const tick = () => this.#tick();
+    this.#stops.push(watchSeconds(tick));
+    this.#stops.push(reaction(() => this.options.field.getValue(), tick, { fireImmediately: true }));
   }
 
   stop(): void {
-    this.#nextCheck.cancelRequest();
-    this.#stopWatching?.();
-    this.#stopWatching = undefined;
+    for (const stop of this.#stops.splice(0)) stop();
   }
 
   #tick(): void {
     const { field, getNextDateTick } = this.options;
-    const { minDate, freshDate, nextCheckTimeout } = getNextDateTick();
-    const timeLeft = field.getValue() - minDate;
-    if (timeLeft < 0) field.setValue(freshDate);
-    // A value that is just still allowed is too late a millisecond on, and no sooner.
-    else this.#nextCheck.request(() => this.#tick(), Math.max(1, Math.min(nextCheckTimeout, timeLeft)));
+    const { minDate, freshDate } = getNextDateTick();
+    if (field.getValue() < minDate) field.setValue(freshDate);
   }
 }

@@ -179,10 +179,23 @@ describe('schedules', () => {
     const { timestampField, endDateField } = await openRepeatingForm();
     vi.advanceTimersByTime(7 * 60_000);
     expect(timestampField.getValue()).toBe(Date.parse('2026-10-25T02:10+01:00'));
-    vi.advanceTimersByTime(1);
+    vi.advanceTimersByTime(1000);
     expect(timestampField.getValue()).toBe(Date.parse('2026-10-25T02:15+01:00'));
     endDateField.setValue(new Date('2026-10-25T00:00').getTime());
     expect(endDateField.getValue()).toBe(Date.parse('2026-10-26T00:00+01:00'));
+  });
+
+  test.each([
+    ['that is proposed moves on', undefined, '2026-06-11T08:10:00.000+02:00'],
+    ['that was chosen and has passed moves on, too', '2026-06-11T08:00+02:00', '2026-06-11T08:10:00.000+02:00'],
+    ['that was chosen and lies ahead stays', '2026-06-11T08:07+02:00', '2026-06-11T08:07:00.000+02:00'],
+  ])('while the computer sleeps no timer runs, and yet a start %s', async (_, chosen, startDate) => {
+    travelTo('Europe/Berlin', '2026-06-10T17:00:00+02:00');
+    const form = await openRepeatingForm();
+    if (chosen) form.timestampField.setValue(Date.parse(chosen));
+    vi.setSystemTime('2026-06-11T08:05:20+02:00');
+    vi.advanceTimersByTime(1000);
+    expect((await form.save())?.schedule).toMatchObject({ startDate, endDate: '2026-06-12' });
   });
 
   test('renaming sends the name alone, though the dates have passed and their stand-ins have moved on', async () => {

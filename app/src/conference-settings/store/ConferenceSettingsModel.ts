@@ -130,20 +130,23 @@ export const ConferenceSettingsModel = ValuesModel.volatile((self) => ({
     const send = (type: ConferenceSettingsEvent) => {
       self.state = takeEvent(conferenceSettingsMachine, self.state, { type });
     };
+    /** One that has passed would end the conference at once. */
+    function renewPassedStopTime() {
+      if (self.stopTime * msPerSecond > Date.now()) return;
+      proposedStopTime = proposeStopTime();
+      self.setStopTime(proposedStopTime);
+    }
     return {
+      renewPassedStopTime,
       setInitialLoading: () => send('EVENT_SET_INITIAL_LOADING'),
       setRequestLoading: () => send('EVENT_SET_REQUEST_LOADING'),
       setSuccess: () => send('EVENT_SET_SUCCESS'),
       setFail: () => send('EVENT_SET_FAIL'),
-      /** A stop time that has passed would end the conference at once. The one proposed for it goes with the switch. */
+      /** The stop time that is proposed goes with the switch. */
       setShutdown(isOn: boolean) {
         self.settings.setShutdown(isOn);
-        if (isOn && self.stopTime * msPerSecond <= Date.now()) {
-          proposedStopTime = proposeStopTime();
-          self.setStopTime(proposedStopTime);
-        } else if (!isOn && self.stopTime === proposedStopTime) {
-          self.setStopTime(self.snapshot?.stopTime ?? 0);
-        }
+        if (isOn) renewPassedStopTime();
+        else if (self.stopTime === proposedStopTime) self.setStopTime(self.snapshot?.stopTime ?? 0);
       },
       /** Nobody knows whether the server has stored them: from now on they are sent whatever they are. */
       forgetLoadedValues(sent: object) {

@@ -42,9 +42,11 @@ export class SaveConferenceSettings extends UnabortedAction {
 
   protected perform(): Promise<void> {
     const { stopTime: changedStopTime, ...changes } = this.instance.changes;
-    const { pin, stopTime } = this.instance.values;
     const isEndChanged = changedStopTime !== undefined || changes.shutdown === true;
-    const hasStopTime = this.instance.isAvailableStopTime && isEndChanged && stopTime > 0;
+    const hasStopTime = this.instance.isAvailableStopTime && isEndChanged;
+    // The dialog may have stood open for longer than the conference was to last.
+    if (hasStopTime) this.instance.renewPassedStopTime();
+    const { pin, stopTime } = this.instance.values;
     this.sentPin = pin;
     // The server takes the time only together with the switch.
     this.sent = hasStopTime ? { ...changes, shutdown: true, stopTime } : changes;

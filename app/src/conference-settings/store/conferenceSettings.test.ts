@@ -119,6 +119,18 @@ test.each([
   expect(log).toEqual([{ shutdown: true, stopTime }]);
 });
 
+test.each([
+  ['that was proposed', undefined],
+  ['that was chosen', new Date('2026-10-25T02:00:00Z')],
+])('an end %s and has passed when it is saved is proposed anew', async (_, chosen) => {
+  const { view, log } = await load();
+  view.setShutdown(true);
+  if (chosen) view.onChangeStopTime(chosen);
+  vi.setSystemTime('2026-10-25T07:31:20Z');
+  view.onSaveSettings();
+  expect(log).toEqual([{ shutdown: true, stopTime: Date.parse('2026-10-25T08:35:00Z') / 1000 }]);
+});
+
 test('an end that is as it was loaded is not sent with another change', async () => {
   const { view, log } = await load({ record: ENDING });
   view.setDescription('Typed');

@@ -1,5 +1,6 @@
 import { when } from 'mobx';
-import { expect, test } from 'vitest';
+import { useState } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
 import {
@@ -7,9 +8,11 @@ import {
   findAccessibilityFaults,
   shownMessages,
   startQuietPage,
+  startTestPage,
   waitForContacts,
   waitUntilRegistered,
 } from '../../testing';
+import { GroupCallDateTimePickers } from './plannerFields';
 
 const panel = page.getByRole('complementary');
 const call = panel.getByRole('button', { name: 'Call', exact: true });
@@ -44,6 +47,29 @@ test('a planned call that is refused keeps its people, and the server then holds
   expect([description, schedules[0]!.duration]).toEqual([expect.stringMatching(/, Fatima Haddad, 2150$/), 720]);
   expect(start.getTime() - Date.now()).toSatisfy((ahead: number) => ahead > 0 && ahead <= 3_600_000);
   await expect.element(confirmation).toHaveTextContent(start.toTimeString().slice(0, 5));
+});
+
+test('a start that passes while the computer sleeps, and no timer runs, moves on once', async () => {
+  const { show } = await startTestPage();
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'], now: new Date(2026, 5, 10, 17, 20) });
+  onTestFinished(() => void vi.useRealTimers());
+  const starts = vi.fn<(start: Date) => void>();
+  function Planner() {
+    const [timestamp, setTimestamp] = useState<number>();
+    const set = (start: number) => {
+      setTimestamp(start);
+      starts(new Date(start));
+    };
+    return <GroupCallDateTimePickers timestamp={timestamp} setTimestamp={set} />;
+  }
+  show(<Planner />);
+  const time = page.getByRole('textbox', { name: 'Time' });
+  await expect.element(time).toHaveValue('18:00');
+  vi.setSystemTime(new Date(2026, 5, 11, 8, 5, 20));
+  vi.advanceTimersByTime(1000);
+  await expect.element(time).toHaveValue('08:10');
+  vi.advanceTimersByTime(60_000);
+  expect(starts.mock.calls).toEqual([[new Date(2026, 5, 10, 18)], [new Date(2026, 5, 11, 8, 10)]]);
 });
 
 test('numbers that cannot be added are explained', async () => {

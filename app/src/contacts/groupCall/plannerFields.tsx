@@ -1,29 +1,20 @@
 import { DateTimePicker, Icon, Select, SelectOption, useLocale } from '@pelora/clients-ui';
 import { messagesDescriptors } from '@pelora/translations';
 import { cutSeconds, getNextStepTick, minutesPerHour, msPerMinute } from '@pelora/utils';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useSyncExternalStore } from 'react';
 
-import { useMessages } from '../../shared';
+import { useMessages, watchSeconds } from '../../shared';
 
 const GROUP_CALL_DURATIONS = Array.from({ length: 12 }, (_, index) => String(index + 1));
 /** Both in minutes. */
 const GROUP_CALL_TIME_STEP = 5;
 const GROUP_CALL_MIN_LEAD = 1;
 
-const getTick = () => getNextStepTick({ step: GROUP_CALL_TIME_STEP, delta: GROUP_CALL_MIN_LEAD });
+const getEarliestStart = () => getNextStepTick({ step: GROUP_CALL_TIME_STEP, delta: GROUP_CALL_MIN_LEAD }).freshDate;
 
 function getNextWholeHour(): number {
   const now = new Date();
   return cutSeconds(now.getTime()) + (minutesPerHour - now.getMinutes()) * msPerMinute;
-}
-
-function useEarliestStart(): number {
-  const [tick, setTick] = useState(getTick);
-  useEffect(() => {
-    const timer = setTimeout(() => setTick(getTick()), tick.nextCheckTimeout);
-    return () => clearTimeout(timer);
-  }, [tick]);
-  return tick.freshDate;
 }
 
 export type GroupCallDateTimePickersProps = { timestamp?: number; setTimestamp: (timestamp: number) => void };
@@ -32,7 +23,7 @@ export type GroupCallDateTimePickersProps = { timestamp?: number; setTimestamp: 
 export function GroupCallDateTimePickers({ timestamp, setTimestamp }: GroupCallDateTimePickersProps) {
   const formatMessage = useMessages();
   const locale = useLocale();
-  const earliest = useEarliestStart();
+  const earliest = useSyncExternalStore(watchSeconds, getEarliestStart);
   const setStart = useEffectEvent((start: number) => setTimestamp(Math.max(start, earliest)));
   useEffect(() => {
     if (timestamp !== undefined && timestamp < earliest) setStart(earliest);

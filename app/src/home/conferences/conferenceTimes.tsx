@@ -3,18 +3,13 @@ import { messagesDescriptors as texts } from '@pelora/translations';
 import { getRemainingTime, msPerMinute, msPerSecond } from '@pelora/utils';
 import { type ReactNode, useSyncExternalStore } from 'react';
 
-import { useMessages } from '../../shared';
+import { useMessages, watchSeconds } from '../../shared';
 import { isStartingSoon } from './conferenceEntries';
 
 const block = createBlock('conferences-list');
 
 export function Line({ isGreen = false, children }: { isGreen?: boolean; children: ReactNode }) {
   return <div className={block.element('line', { green: isGreen })}>{children}</div>;
-}
-
-function watchSeconds(onSecond: () => void) {
-  const timer = setInterval(onSecond, msPerSecond);
-  return () => clearInterval(timer);
 }
 
 /** Only as exact as the text, which a hidden window would else draw anew every second. */
