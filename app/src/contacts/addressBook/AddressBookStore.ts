@@ -2,7 +2,7 @@ import { resolveSetter } from '@pelora/framework';
 import { compareShallow, observable } from 'mobx';
 import { types, type Instance } from 'mobx-state-tree';
 
-import { filterByNumber, type LookupOptions, toNamesOrNumbers, toNumberStem } from '../records/numbers';
+import { indexByNumber, type LookupOptions, toNamesOrNumbers } from '../records/numbers';
 import type { ContactStatus } from '../records/values';
 import type { AddressBookContact } from './AddressBookContact';
 import {
@@ -35,14 +35,7 @@ function indexBook(groups: readonly AddressBookGroup[]) {
   const byUuid = new Map<string, AddressBookContact>();
   for (const contact of listContacts(groups)) if (!byUuid.has(contact.uuid)) byUuid.set(contact.uuid, contact);
   const allContacts: readonly AddressBookContact[] = [...byUuid.values()];
-  const byStem = new Map<string, AddressBookContact[]>();
-  for (const contact of allContacts) {
-    const stem = toNumberStem(contact.number);
-    const others = byStem.get(stem);
-    if (others) others.push(contact);
-    else byStem.set(stem, [contact]);
-  }
-  return { groups, allContacts, byUuid, byStem };
+  return { groups, allContacts, byUuid, findByNumber: indexByNumber(allContacts) };
 }
 
 const STATUSES = ['NOT_SYNCHED', 'SYNC_IN_PROGRESS', 'AVAILABLE', 'NOT_AVAILABLE', 'FAILED'] as const;
@@ -92,7 +85,7 @@ export const AddressBookStoreModel = types
     },
     getContact: (uuid: string) => self.book.byUuid.get(uuid),
     getContactByNumber: (number: string, options?: LookupOptions): AddressBookContact | undefined =>
-      filterByNumber(self.book.byStem.get(toNumberStem(number)) ?? [], number, options)[0],
+      self.book.findByNumber(number, options)[0],
     filter: (text?: string) => filterGroups(self.book.groups, text),
     findGroupById: (uuid: string) => findGroupById(self.book.groups, uuid),
   }))

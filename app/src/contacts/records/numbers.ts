@@ -16,16 +16,22 @@ export function createPrepareNumber({ serverUrl, sipServerIp }: { serverUrl?: st
     cutServer(cutServer(cutPin(text.replace(WAITING_ROOM_PREFIX, '')), serverUrl), sipServerIp);
 }
 
-/** What two numbers have in common if they match on any server, and so a key for an index. */
-export const toNumberStem = (text: string): string => text.replace(WAITING_ROOM_PREFIX, '').replace(/[@#].*/s, '');
+/** What two numbers have in common if they match on any server. */
+const toStem = (text: string): string => text.replace(WAITING_ROOM_PREFIX, '').replace(/[@#].*/s, '');
 
-export function filterByNumber<Entry extends { readonly number: string }>(
-  entries: readonly Entry[],
-  number: string,
-  { prepareNumber = (text) => text }: LookupOptions = {},
-): Entry[] {
-  const wanted = prepareNumber(number);
-  return entries.filter((entry) => prepareNumber(entry.number) === wanted);
+/** Finds all who have a number, in the order of `entries`, without a walk through them at each call. */
+export function indexByNumber<Entry extends { readonly number: string }>(entries: readonly Entry[]) {
+  const byStem = new Map<string, Entry[]>();
+  for (const entry of entries) {
+    const stem = toStem(entry.number);
+    const others = byStem.get(stem);
+    if (others) others.push(entry);
+    else byStem.set(stem, [entry]);
+  }
+  return (number: string, { prepareNumber = (text) => text }: LookupOptions = {}): Entry[] => {
+    const wanted = prepareNumber(number);
+    return (byStem.get(toStem(number)) ?? []).filter((entry) => prepareNumber(entry.number) === wanted);
+  };
 }
 
 /** A number that nobody has stays as it is, and so does a gap. */

@@ -1,8 +1,9 @@
+import { computed } from 'mobx';
 import { types } from 'mobx-state-tree';
 
 import { type Contact, ContactModel } from '../records/Contact';
 import { type ContactsGroup, ContactsGroupsModel } from '../records/ContactsGroup';
-import { filterByNumber, type LookupOptions, toNamesOrNumbers } from '../records/numbers';
+import { indexByNumber, type LookupOptions, toNamesOrNumbers } from '../records/numbers';
 import { FAVORITES_GROUP_NAME } from '../records/values';
 
 /** By character codes, whatever the language. Among equal names the newer contact comes first. */
@@ -56,8 +57,9 @@ export const ContactsContent = types
     getGroupByName: (name: string) => self.groups.getGroupByName(name),
   }))
   .views((self) => {
-    const findContactsByNumber = (number: string, options?: LookupOptions) =>
-      filterByNumber(self.allContacts, number, options);
+    // Kept for whoever reads it outside of a view, too: making it takes longer than many a look-up.
+    const index = computed(() => indexByNumber(self.allContacts), { keepAlive: true });
+    const findContactsByNumber = (number: string, options?: LookupOptions) => index.get()(number, options);
     /** One that knows the PIN is of more use than one that doesn't. */
     const getPreferredContactByNumber = (number: string, options?: LookupOptions): Contact | undefined => {
       const found = findContactsByNumber(number, options);

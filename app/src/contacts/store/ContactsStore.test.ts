@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { createPrepareNumber } from '../records/numbers';
 import { FAVORITES_GROUP_NAME } from '../records/values';
@@ -56,6 +56,19 @@ test('a number finds the contact that knows the PIN, and a status reaches all wh
     { number: '5', status: 'asleep' },
   ]);
   expect(store.allContacts.map(({ status }) => status)).toEqual(['offline', 'dnd', 'dnd']);
+});
+
+test('a number finds whoever has it by now, and is compared with theirs alone', () => {
+  const store = createStore();
+  const compare = vi.fn(prepareNumber);
+  const find = () => uuids(store.findContactsByNumber('1234@srv', { prepareNumber: compare }));
+  expect([find(), compare.mock.calls.length]).toEqual([['old', 'bob'], 3]);
+  store.editContact({ uuid: 'new', number: '1234@10.0.0.1' });
+  store.removeContact({ uuid: 'old' });
+  expect(find()).toEqual(['new', 'bob']);
+  store.editContact({ uuid: 'bob', name: 'Aaron', number: '1234' });
+  store.addContact({ uuid: 'last', name: 'Zoe', number: '1234#5' });
+  expect(find()).toEqual(['bob', 'new', 'last']);
 });
 
 test('a contact that is stored again stays in its groups, and a removed one leaves them', () => {
