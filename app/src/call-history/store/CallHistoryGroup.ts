@@ -1,33 +1,21 @@
-import { types, type Instance } from 'mobx-state-tree';
+import type { CallHistoryItem } from './CallHistoryItem';
 
-import { type CallHistoryItem, CallHistoryItemModel } from './CallHistoryItem';
+/** The calls of one day with one number on one server, the newest first. */
+export type CallHistoryGroup = { lastCallItem: CallHistoryItem; size: number; items: readonly CallHistoryItem[] };
 
-export function toGroupKey({ number = '', serverIp, startTime }: CallHistoryItem): string {
+function toGroupKey({ number = '', serverIp, startTime }: CallHistoryItem): string {
   const day = new Date(startTime);
   return JSON.stringify([number, serverIp, day.getDate(), day.getMonth(), day.getFullYear()]);
 }
 
-/** The calls of one day with one number on one server. */
-export const CallHistoryGroupModel = types
-  .model('CallHistoryGroup', {
-    id: types.identifier,
-    items: types.map(types.safeReference(CallHistoryItemModel, { acceptsUndefined: false })),
-  })
-  .views((self) => ({
-    get size() {
-      return self.items.size;
-    },
-    /** The store keeps no empty group. */
-    get lastCallItem(): CallHistoryItem {
-      return [...self.items.values()].reduce((last, item) => (item.startTime > last.startTime ? item : last));
-    },
-    getItemsFlattened: (): CallHistoryItem[] => [...self.items.values()],
-    hasIncludesCallInfo: (id: string) => self.items.has(id),
-  }))
-  .actions((self) => ({
-    setItem(id: string) {
-      self.items.set(id, id);
-    },
-  }));
-
-export interface CallHistoryGroup extends Instance<typeof CallHistoryGroupModel> {}
+/** `newestFirst` is all of them: in another time zone they fall on other days. */
+export function groupByDay(newestFirst: readonly CallHistoryItem[]): CallHistoryGroup[] {
+  const groups = new Map<string, [CallHistoryItem, ...CallHistoryItem[]]>();
+  for (const item of newestFirst) {
+    const key = toGroupKey(item);
+    const group = groups.get(key);
+    if (group) group.push(item);
+    else groups.set(key, [item]);
+  }
+  return [...groups.values()].map((items) => ({ lastCallItem: items[0], size: items.length, items }));
+}

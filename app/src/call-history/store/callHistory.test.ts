@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { autorun } from 'mobx';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { formatGroupCallTitle } from '../titles';
 import type { StartedCall } from './CallHistoryStore';
@@ -84,7 +85,20 @@ test('calls are grouped by day, also where the digits of two days are the same',
   callHistory.removeGroupHistory(String(days[0]));
   expect(listGroups()).toEqual([[1, days[2]]]);
   callHistory.removeFromHistory(String(days[2]));
-  expect([callHistory.isEmptyHistory, callHistory.isEmptyGroupedHistory]).toEqual([true, true]);
+  expect([callHistory.isEmptyHistory, callHistory.groupedItems]).toEqual([true, []]);
+});
+
+test('after a journey to another time zone each call still stands in one group', () => {
+  onTestFinished(() => void vi.unstubAllEnvs());
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  const [evening, night, next] = ['2026-06-10T23:00+02:00', '2026-06-11T01:00+02:00', '2026-06-11T14:00+02:00'];
+  const { callHistory } = createData({ startTime: Date.parse(evening) }, { startTime: Date.parse(night) });
+  const listSizes = () => callHistory.groupedItems.map(({ size }) => size);
+  onTestFinished(autorun(listSizes));
+  expect(listSizes()).toEqual([1, 1]);
+  vi.stubEnv('TZ', 'America/New_York');
+  callHistory.startCall({ ...CALL, startTime: Date.parse(next) });
+  expect(listSizes()).toEqual([1, 2]);
 });
 
 test('the 200 newest calls are stored, and no contact', () => {
