@@ -1,27 +1,27 @@
 import { observable, runInAction } from 'mobx';
 
-/** What the user typed and the server didn't take. */
-export class UnsentMessages {
-  readonly #texts = observable.array<string>();
+/** What the user wrote and the server didn't take. `Content` is whatever puts it back into its form. */
+export class UnsentMessages<Content> {
+  readonly #contents = observable.array<Content>([], { deep: false });
   #generation = 0;
 
   get isEmpty(): boolean {
-    return this.#texts.length === 0;
+    return this.#contents.length === 0;
   }
 
-  async keepUnlessTaken(text: string, sending: Promise<boolean>): Promise<void> {
+  async keepUnlessTaken(content: Content, sending: Promise<boolean>): Promise<void> {
     const generation = this.#generation;
     const isTaken = await sending;
-    if (!isTaken && generation === this.#generation) runInAction(() => this.#texts.push(text));
+    if (!isTaken && generation === this.#generation) runInAction(() => this.#contents.push(content));
   }
 
-  takeOldest(): string | undefined {
-    return runInAction(() => this.#texts.shift());
+  takeOldest(): Content | undefined {
+    return runInAction(() => this.#contents.shift());
   }
 
   /** Also those that are still on their way. */
   forget(): void {
     this.#generation += 1;
-    runInAction(() => this.#texts.clear());
+    runInAction(() => this.#contents.clear());
   }
 }

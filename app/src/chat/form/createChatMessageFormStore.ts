@@ -1,6 +1,6 @@
 import { actionOf, Store, StoreReaction } from '@pelora/framework';
 import { autorun } from 'mobx';
-import type { Instance } from 'mobx-state-tree';
+import { applySnapshot, getSnapshot, type Instance, type SnapshotOut } from 'mobx-state-tree';
 
 import type { ChatServerApi } from '../adapters/ChatServerApi';
 import { buildPollMessage } from '../messages/content';
@@ -9,10 +9,11 @@ import { UnsentMessages } from './UnsentMessages';
 
 export type ChatMessageFormStore = ReturnType<typeof createChatMessageFormStore>;
 type FormDependencies = { serverApi: Pick<ChatServerApi, 'sendMessage'> };
-type Context = {
-  instance: Instance<typeof ChatMessageFormModel>;
-  dependencies: FormDependencies & { unsentMessages: UnsentMessages };
+type Unsent = {
+  unsentMessages: UnsentMessages<string>;
+  unsentPolls: UnsentMessages<SnapshotOut<typeof ChatMessageFormModel>['poll']>;
 };
+type Context = { instance: Instance<typeof ChatMessageFormModel>; dependencies: FormDependencies & Unsent };
 
 const SendChatMessageAction = actionOf(
   ({ instance: { textMessage }, dependencies: { serverApi, unsentMessages } }: Context) => {
@@ -24,29 +25,31 @@ const SendChatMessageAction = actionOf(
 
 const SendPollValidator = ({ instance }: Context) => instance.poll.canSubmit;
 
-const SendPollAction = actionOf(({ instance: { poll }, dependencies: { serverApi } }: Context) => {
-  void serverApi.sendMessage(buildPollMessage({ pollId: crypto.randomUUID(), ...poll.trimmedData, mode: poll.mode }));
+const SendPollAction = actionOf(({ instance: { poll }, dependencies: { serverApi, unsentPolls } }: Context) => {
+  const text = buildPollMessage({ pollId: crypto.randomUUID(), ...poll.trimmedData, mode: poll.mode });
+  void unsentPolls.keepUnlessTaken(getSnapshot(poll), serverApi.sendMessage(text));
   poll.reset();
 }, SendPollValidator);
 
-/** Puts a message that failed back into the input, once that is empty. */
-class RestoreUnsentMessageReaction extends StoreReaction<Context> {
+/** Puts what failed back where it was written, once that is empty. */
+class RestoreUnsentReaction extends StoreReaction<Context> {
   protected run() {
-    const { textMessage } = this.instance;
-    const { unsentMessages } = this.dependencies;
+    const { textMessage, poll } = this.instance;
+    const { unsentMessages, unsentPolls } = this.dependencies;
     return autorun(() => {
       if (textMessage.value === '' && !unsentMessages.isEmpty) textMessage.setValue(unsentMessages.takeOldest() ?? '');
+      if (poll.isBlank && !unsentPolls.isEmpty) applySnapshot(poll, unsentPolls.takeOldest());
     });
   }
 }
 
 /** The message and the poll that are being written. They outlive the form, which goes with each restart of the chat. */
 export function createChatMessageFormStore({ serverApi }: FormDependencies) {
-  const unsentMessages = new UnsentMessages();
+  const unsent: Unsent = { unsentMessages: new UnsentMessages(), unsentPolls: new UnsentMessages() };
   return new Store(() => ChatMessageFormModel.create(), {
-    dependencies: { serverApi, unsentMessages },
+    dependencies: { serverApi, ...unsent },
     executableActionFactories: { sendMessage: SendChatMessageAction, sendPoll: SendPollAction },
-    reactions: [(context) => new RestoreUnsentMessageReaction(context)],
+    reactions: [(context) => new RestoreUnsentReaction(context)],
     instanceToPublicAPI: ({ textMessage, poll }) => {
       const { optionFields, newOptionField, attemptCommitPollNewOptionFieldValue } = poll.optionsForm;
       return {
@@ -66,7 +69,8 @@ export function createChatMessageFormStore({ serverApi }: FormDependencies) {
         setPollOption: optionFields.set,
         resetPoll: poll.reset,
         forgetAll() {
-          unsentMessages.forget();
+          unsent.unsentMessages.forget();
+          unsent.unsentPolls.forget();
           textMessage.resetValue();
           poll.reset();
         },

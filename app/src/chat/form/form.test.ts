@@ -15,7 +15,13 @@ function start({ isTaken = true } = {}) {
     input.setValue(text);
     executableActions.sendMessage.execute();
   };
-  return { ...state, ...executableActions, input, send, sent };
+  const question = state.getPollQuestionField();
+  const propose = (text: string) => {
+    question.setValue(text);
+    for (const index of [0, 1]) state.setPollOption(index, text);
+    executableActions.sendPoll.execute();
+  };
+  return { ...state, ...executableActions, input, send, question, propose, sent };
 }
 
 test('a message goes as it was typed, and a blank one not at all', async () => {
@@ -44,10 +50,24 @@ test('what was written for one conference does not come back in the next, even i
   const form = start({ isTaken: false });
   form.send('For the last conference');
   form.input.setValue('Half a sen');
-  form.getPollQuestionField().setValue('Lunch?');
+  form.propose('For it, too');
+  form.question.setValue('Lunch?');
   form.forgetAll();
   await Promise.resolve();
-  expect([form.input.getValue(), form.getPollQuestionField().getValue()]).toEqual(['', '']);
+  expect([form.input.getValue(), form.question.getValue()]).toEqual(['', '']);
+});
+
+test('polls that failed come back one by one, but never over one that has been begun', async () => {
+  const form = start({ isTaken: false });
+  form.propose('One?');
+  form.propose('Two?');
+  form.setPollOption(1, 'Yes');
+  await Promise.resolve();
+  expect([form.question.getValue(), [...form.getPollOptions()]]).toEqual(['', ['', 'Yes']]);
+  form.resetPoll();
+  expect([form.question.getValue(), [...form.getPollOptions()]]).toEqual(['One?', ['One?', 'One?']]);
+  form.sendPoll.execute();
+  expect(form.question.getValue()).toBe('Two?');
 });
 
 test('a poll has two to five answers, goes without the blank ones, and never comes back as text', async () => {
@@ -57,15 +77,16 @@ test('a poll has two to five answers, goes without the blank ones, and never com
   expect([...form.getPollOptions()]).toEqual(['', '', 'a', 'b', 'c']);
   form.removePollOption(2);
   form.setPollOption(3, ' ');
-  form.getPollQuestionField().setValue(' Lunch? ');
+  form.question.setValue(' Lunch? ');
   expect(form.sendPoll.canExecute()).toBe(false);
 
   form.setPollOption(0, ' first ');
   form.setPollMode('single');
   form.sendPoll.execute();
+  expect([[...form.getPollOptions()], form.getPollMode()]).toEqual([['', ''], 'multiple']);
   await Promise.resolve();
   expect(form.sent.join().replace(/"[\da-f-]{36}"/, 'ID')).toBe(
     '[POLL]{"pollId":ID,"question":"Lunch?","options":["first","b"],"mode":"single"}',
   );
-  expect([[...form.getPollOptions()], form.getPollMode(), form.input.getValue()]).toEqual([['', ''], 'multiple', '']);
+  expect([form.question.getValue(), form.getPollMode(), form.input.getValue()]).toEqual([' Lunch? ', 'single', '']);
 });

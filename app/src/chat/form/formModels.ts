@@ -88,6 +88,9 @@ const PollFormModel = types
     get trimmedData() {
       return { question: self._question.value.trim(), options: self.optionsForm.optionFields.trimmedOptions };
     },
+    get isBlank() {
+      return this.trimmedData.question === '' && this.trimmedData.options.length === 0;
+    },
     get canSubmit() {
       return this.trimmedData.question !== '' && this.trimmedData.options.length >= MIN_OPTIONS;
     },
