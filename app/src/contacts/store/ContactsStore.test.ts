@@ -63,6 +63,8 @@ test('a number finds whoever has it by now, and is compared with theirs alone', 
   const compare = vi.fn(prepareNumber);
   const find = () => uuids(store.findContactsByNumber('1234@srv', { prepareNumber: compare }));
   expect([find(), compare.mock.calls.length]).toEqual([['old', 'bob'], 3]);
+  // Sorted anew for each look-up, thousands of them would freeze the window.
+  expect(store.allContacts).toBe(store.allContacts);
   store.editContact({ uuid: 'new', number: '1234@10.0.0.1' });
   store.removeContact({ uuid: 'old' });
   expect(find()).toEqual(['new', 'bob']);
