@@ -2,7 +2,16 @@ import { autorun, when } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
-import { IN_WORKSPACE, practiceProfile, startTestPage, storeProfiles, waitUntilSignedIn } from '../testing';
+import {
+  IN_WORKSPACE,
+  practiceProfile,
+  startQuietPage,
+  startTestPage,
+  storeProfiles,
+  type TestPage,
+  waitUntilRegistered,
+  waitUntilSignedIn,
+} from '../testing';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const LOGIN = '/api/v1/auth/jwt';
@@ -119,6 +128,35 @@ test('a login that is refused says so, and "Retry" tries again', async () => {
   await button('Retry').click();
   await waitUntilSignedIn(root);
   await expect.element(reason).not.toBeInTheDocument();
+});
+
+test('a refused renewal is told once, on the desktop too, until the client is back; a refused start is not', async () => {
+  const first = await startQuietPage({ signedInAs: 'anna' });
+  const { root, server, shell } = first;
+  const refuse = async (...paths: string[]) => {
+    for (const path of paths) await server.command('fail', { path, status: 401 });
+  };
+  const listNotices = ({ notificationsStore }: TestPage['root']) =>
+    notificationsStore.shownByType.info.map(({ message }) => message);
+  await waitUntilRegistered(root);
+  await refuse('/api/v1/auth/refresh', LOGIN, '/api/v1/profile');
+  root.profileStore.executableActions.refresh.execute();
+  await expect.poll(() => listNotices(root)).toEqual(['noConnectionToServer']);
+  root.retryAuth();
+  await when(root.authorizationService.state.hasInFlight);
+  await when(root.authorizationService.state.hasCanStartNewAuthFlow);
+  expect(shell.sent('sendSystemNotify')).toHaveLength(1);
+
+  await server.command('lift');
+  root.retryAuth();
+  await waitUntilRegistered(root);
+  expect(listNotices(root)).toEqual([]);
+
+  await refuse('/api/v1/auth/refresh', LOGIN);
+  const next = await first.restart();
+  await when(next.root.authorizationService.state.hasCanStartNewAuthFlow);
+  expect(next.root.authorizationService.state.getAuthorizationError()).toBe('TOKEN_REFRESH_FAILED');
+  expect(listNotices(next.root)).toEqual([]);
 });
 
 test('a token database that can not be opened is told of, and "Retry" tries again', async () => {

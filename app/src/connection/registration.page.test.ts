@@ -86,6 +86,7 @@ test('a deleted account is told, its password is forgotten, and the list of prof
   });
   await when(root.userConnectionStateStore.state.hasDisconnected);
   expect(shownErrors(page)).toEqual(['accountDeletedFromServer']);
+  expect(page.shell.sent('sendSystemNotify').map(([{ id }]) => id)).toEqual(['accountDeletedFromServer']);
   expect(root.connectionSettingsStore.enteredPassword).toBe('');
   expect(root.navigationStore.activeRoute?.id).toBe(routes.SETTINGS_CONNECTION_PROFILES_ROUTE.id);
 });

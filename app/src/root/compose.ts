@@ -28,6 +28,7 @@ import {
   createServerApis,
   endAuthorizationAtShutdown,
   stopAuthorizingAtShutdown,
+  tellOfRefusedRenewal,
   watchServerCertificate,
 } from './wiring/connection-profiles';
 import { createContactServices, createPresence, pauseContactsAtShutdown } from './wiring/contacts';
@@ -142,6 +143,7 @@ export function composeRoot(inputs: RootInputs) {
       .step(createAuthorization)
       .step(stopAuthorizingAtShutdown)
       .step(watchServerCertificate)
+      .step(tellOfRefusedRenewal)
       .step(createCoordinator)
       .step(createUserShortcuts)
       .step(createStreamShortcuts)

@@ -12,8 +12,10 @@ import {
   type CertificateTrustManager,
   type ConferenceConnection,
 } from '@pelora/auth-service';
+import { watchReaction } from '@pelora/framework';
 import { createCredentialStore, type ServerApiBinding } from '@pelora/sdk';
 import { messagesDescriptors } from '@pelora/translations';
+import { noop } from '@pelora/utils';
 import { ServerApi } from '@pelora/vcs-api';
 
 import type { ConnectionState } from '../../connection';
@@ -272,6 +274,36 @@ export function watchServerCertificate({
     }),
   );
   return { getServerCertificateFault: watch.getFault, editCurrentProfile };
+}
+
+/** A connection that the client has given up itself isn't lost, and so only the window would say that it has signed out. */
+export function tellOfRefusedRenewal({
+  effect,
+  authorizationService,
+  userConnectionStateStore,
+  notificator,
+  shellApi,
+}: Needs<'effect' | 'authorizationService' | 'userConnectionStateStore' | 'notificator' | 'shellApi'>): void {
+  const { state } = authorizationService;
+  const { connectionLost } = notificator.connection.notifications;
+  const tell = () => void connectionLost.show({ onClick: () => shellApi.sendShowWindow() });
+  effect(() => {
+    let stopWaiting = noop;
+    const stopWatching = watchReaction(
+      () => ({ isSignedIn: state.hasAuthorized(), error: state.getAuthorizationError() }),
+      ({ error }, previous) => {
+        stopWaiting();
+        // Who is refused at a start has the window open.
+        const isRefused = previous?.isSignedIn && error === 'TOKEN_REFRESH_FAILED';
+        stopWaiting = isRefused ? when(userConnectionStateStore.state.hasDisconnected, tell) : noop;
+      },
+      { compare: 'shallow' },
+    );
+    return () => {
+      stopWatching();
+      stopWaiting();
+    };
+  });
 }
 
 export function stopAuthorizingAtShutdown(parts: Needs<'addShutdownHook' | 'stopAuthorizing'>): void {

@@ -199,7 +199,10 @@ export const CATALOGUE = {
   connection: {
     errors: group('GROUP_ERRORS_CONNECTION', {
       wrongUserOrPassword: error('WRONG_USER_OR_PASSWORD', 'wrongUserOrPassword'),
-      accountDeletedFromServer: error('ACCOUNT_DELETED_FROM_SERVER', 'accountDeletedFromServer', { singleton: true }),
+      accountDeletedFromServer: error('ACCOUNT_DELETED_FROM_SERVER', 'accountDeletedFromServer', {
+        singleton: true,
+        system: { logger: 'resolveConnectionNotifications', error: true },
+      }),
       authorizationError: error('AUTHORIZATION_ERROR', 'authorizationError', { singleton: true }),
       failedToRegisterAuthService: error<{ errorMessage: unknown }>(
         'FAILED_TO_REGISTER_AUTH_SERVICE',
