@@ -198,6 +198,8 @@ export type CertificateTrustCoreApi = {
   showFailedToSaveCertificateTrust(): void;
   /** Resolves for "Yes" and rejects otherwise. */
   showSslCertificateConfirmation(question: CertificateQuestion): Promise<unknown>;
+  /** The address of the current profile. Observable. */
+  getCurrentServer(): string | undefined;
   /** The addresses for which any profile keeps a login, also one that isn't in use. */
   getLoginServers(): readonly string[];
   subscribeProfileIds(listener: (profileIds: string[]) => void, options: { fireImmediately: boolean }): () => void;
@@ -228,7 +230,10 @@ export type CertificateTrustState = {
   getConfirmedFingerprint(profileId: string): string | undefined;
   hasLoading(): boolean;
   hasNotSynced(): boolean;
-  /** The shell knows all stored trust, or the storage has failed. Until then every action is refused. */
+  /**
+   * The stored trust is loaded, or the storage has failed, and requests to the current profile's server go through. That
+   * may take a moment again when another profile becomes the current one.
+   */
   hasReady(): boolean;
   hasSyncError(): boolean;
   hasSyncInProgress(): boolean;
@@ -253,6 +258,8 @@ export type CertificateTrustManager = StorePublicApi<CertificateTrustState, Cert
 
 /** The manager's actions as requests. */
 export type CertificateTrustApi = {
+  /** Resolves once the manager's `hasReady` holds. */
+  waitUntilReady(): Promise<void>;
   confirmProfileCertificate(profile: ProfileServer): AbortableRequest<void>;
   verifyProfileCertificate(profile: ProfileServer): AbortableRequest<void>;
   confirmServerCertificate(server: { serverUrl: string }): AbortableRequest<void>;

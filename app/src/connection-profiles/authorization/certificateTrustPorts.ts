@@ -36,6 +36,7 @@ export function createCertificateTrustCoreApi(
     },
     showSslCertificateConfirmation: ({ isSuspicious, ...certificate }) =>
       (isSuspicious ? confirmChangedCertificate : confirmUntrustedCertificate).show(certificate),
+    getCurrentServer: () => settings.sipServerUrl,
     getLoginServers: () =>
       settings
         .getConnectionProfiles()
@@ -65,9 +66,11 @@ export function createCertificateTrustServerApi(
 }
 
 export function createCertificateTrustApi({
+  state,
   executableActions: actions,
 }: CertificateTrustManager): CertificateTrustApi {
   return {
+    waitUntilReady: () => when(state.hasReady),
     confirmProfileCertificate: (profile) => runOperationAsRequest(actions.checkProfileSslCertificate, profile),
     verifyProfileCertificate: (profile) => runOperationAsRequest(actions.checkSslCertificate, profile),
     confirmServerCertificate: (server) => runOperationAsRequest(actions.checkDraftSslCertificate, server),

@@ -13,7 +13,9 @@ export const CHECK_AUTH_API_URL = '/auth/ws';
 
 export type ProfileCheckPorts = {
   serverApi: ServerIpApi & Pick<ServerApi, 'checkAuth'>;
-  certificateTrustApi: Omit<CertificateTrustApi, 'confirmProfileCertificate'> & { clearDraftCertificate(): void };
+  certificateTrustApi: Omit<CertificateTrustApi, 'confirmProfileCertificate' | 'waitUntilReady'> & {
+    clearDraftCertificate(): void;
+  };
 };
 
 export type CheckedProfile = {

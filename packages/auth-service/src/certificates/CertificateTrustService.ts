@@ -15,12 +15,13 @@ import { CertificateTrustError } from './CertificateTrustError';
 import type { CertificateTrust } from './CertificateTrustModel';
 import { OperationQueue } from './OperationQueue';
 import { isSameHostName, toServerHost } from './serverHost';
-import { ShellCertificates } from './ShellCertificates';
+import type { ShellCertificates } from './ShellCertificates';
 
 export type CertificateTrustDependencies = {
   coreApi: CertificateTrustCoreApi;
   serverApi: CertificateTrustServerApi;
   storageApi: CertificateTrustStorageApi;
+  shellCertificates: ShellCertificates;
 };
 
 const log = createDebugLogger('CertificateTrustManager: CertificateTrustService');
@@ -31,16 +32,14 @@ export class CertificateTrustService extends StoreService<{
   dependencies: CertificateTrustDependencies;
 }> {
   readonly #queue = new OperationQueue();
-  readonly #shell = new ShellCertificates(this.dependencies.serverApi, (error) =>
-    log('failed to hand certificate trust to the shell:', error),
-  );
+  readonly #shell = this.dependencies.shellCertificates;
 
-  /** The shell knows them before anybody else does, or the first requests would be refused. */
+  /** The shell hears of them before anybody else does, and nobody waits for a server that isn't in use. */
   async loadCertificates(): Promise<RegularCertificate[]> {
     const { storageApi } = this.dependencies;
     await storageApi.open();
     const records = await storageApi.getAll();
-    await Promise.all(records.map((record) => this.#shell.confirm(record)));
+    for (const record of records) void this.#shell.confirm(record);
     return records;
   }
 
@@ -136,7 +135,11 @@ export class CertificateTrustService extends StoreService<{
       throw new CertificateTrustError('CERTIFICATE_CHECK_FAILED', { cause });
     });
     const answer = await whileWanted({ promise: answering, abort: () => probe.abort() }, signal);
-    if (answer.status === 'REQUIRES_CONFIRMATION') return { origin, fingerprint256: answer.fingerprint256 };
+    if (answer.status === 'REQUIRES_CONFIRMATION') {
+      const certificate = { origin, fingerprint256: answer.fingerprint256 };
+      await whileWanted({ promise: this.#shell.settle(certificate), abort() {} }, signal);
+      return certificate;
+    }
     if (answer.status === 'VALID') return undefined;
     throw new CertificateTrustError(
       answer.status === 'OUT_OF_DATE' ? 'CERTIFICATE_OUT_OF_DATE' : 'CERTIFICATE_REJECTED',

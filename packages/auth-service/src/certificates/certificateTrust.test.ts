@@ -1,5 +1,6 @@
 import { createAbortableRequest } from '@pelora/async';
 import { deferred, type Deferred } from '@pelora/utils';
+import { observable, runInAction } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import type {
@@ -12,6 +13,8 @@ import { CANCELED, run } from '../testing/run';
 import { createCertificateTrustManager } from './createCertificateTrustManager';
 
 const HOST = 'conf.example.org:8443';
+/** The browser never gets to know it. */
+const SILENT = 'silent.example.org';
 const WORK = { profileId: 'work', serverUrl: `HTTPS://${HOST}` };
 const trustOf = (profileId: string, fingerprint256 = 'AA') => ({ profileId, origin: HOST, fingerprint256 });
 const failure = (reason: string) => ({ error: { reason } });
@@ -29,6 +32,7 @@ async function startManager({ stored = [], storage, shell }: Options = {}) {
     /** "+AA" for a confirmation, "-AA" for a withdrawal. */
     told: [] as string[],
     shell,
+    currentServer: observable.box(HOST),
     loginServers: [] as string[],
     setProfileIds: (_profileIds: string[]) => {},
     hideQuestion: vi.fn(),
@@ -45,6 +49,7 @@ async function startManager({ stored = [], storage, shell }: Options = {}) {
         world.questions.push(question);
         return question.promise;
       },
+      getCurrentServer: () => world.currentServer.get(),
       getLoginServers: () => world.loginServers,
       subscribeProfileIds(listener) {
         world.setProfileIds = listener;
@@ -58,9 +63,9 @@ async function startManager({ stored = [], storage, shell }: Options = {}) {
           if (world.probe instanceof Error) throw world.probe;
           return world.probe;
         }),
-      async sendCertificateConfirmation({ fingerprint256, isConfirmed }) {
+      async sendCertificateConfirmation({ origin, fingerprint256, isConfirmed }) {
         world.told.push(`${isConfirmed ? '+' : '-'}${fingerprint256}`);
-        await world.shell;
+        await (origin === SILENT ? new Promise(() => {}) : world.shell);
       },
     },
     storageApi: {
@@ -84,15 +89,24 @@ async function startManager({ stored = [], storage, shell }: Options = {}) {
   return { world, answer, stores, manager, state: manager.state, actions: manager.executableActions };
 }
 
-test('it is ready only when the shell knows the stored trust, and that of deleted profiles goes', async () => {
+test('it is ready once the browser knows the server in use, and that of another profile when it is chosen', async () => {
   const shell = deferred();
-  const stored = [trustOf('work'), trustOf('deleted', 'BB')];
+  const stored = [trustOf('work'), { ...trustOf('home', 'BB'), origin: SILENT }, trustOf('deleted', 'CC')];
   const { world, state, actions, stores } = await startManager({ stored, shell: shell.promise });
-  expect([state.hasReady(), await run(actions.checkSslCertificate, WORK)]).toEqual([false, 'refused']);
+  const checked = vi.fn();
+  actions.checkSslCertificate.execute(WORK, { onSuccess: checked });
+  await settle();
+  expect([state.hasReady(), checked.mock.calls.length]).toEqual([false, 0]);
   shell.resolve();
   await settle();
-  expect([state.hasReady(), world.told, stores()]).toEqual([true, ['+AA', '+BB', '-BB'], [trustOf('work')]]);
-  expect([await run(actions.checkProfileSslCertificate, WORK), world.questions]).toEqual([undefined, []]);
+  expect([state.hasReady(), checked.mock.calls.length]).toEqual([true, 1]);
+  expect([world.told, stores()]).toEqual([['+AA', '+BB', '+CC', '-CC'], stored.slice(0, 2)]);
+
+  const choose = (server: string) => runInAction(() => world.currentServer.set(server));
+  choose(SILENT);
+  expect(state.hasReady()).toBe(false);
+  choose(HOST);
+  expect([state.hasReady(), world.questions]).toEqual([true, []]);
 });
 
 test('a draft reaches the shell before its check ends, and passes to the profile without a gap', async () => {

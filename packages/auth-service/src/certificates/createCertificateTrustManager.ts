@@ -13,6 +13,7 @@ import type { CertificateTrustManager, CertificateTrustStorageApi, ProfileServer
 import { CertificateTrustModel, type CertificateTrust } from './CertificateTrustModel';
 import { CertificateTrustService, type CertificateTrustDependencies } from './CertificateTrustService';
 import { CertificateTrustStorage } from './CertificateTrustStorage';
+import { ShellCertificates } from './ShellCertificates';
 
 type Context = {
   instance: CertificateTrust;
@@ -90,7 +91,7 @@ class UpdateShellCertificatesReaction extends StoreReaction<Context> {
   }
 }
 
-export type CertificateTrustManagerOptions = Omit<CertificateTrustDependencies, 'storageApi'> & {
+export type CertificateTrustManagerOptions = Pick<CertificateTrustDependencies, 'coreApi' | 'serverApi'> & {
   storageApi?: CertificateTrustStorageApi;
 };
 
@@ -99,8 +100,9 @@ export function createCertificateTrustManager({
   serverApi,
   storageApi = new CertificateTrustStorage(),
 }: CertificateTrustManagerOptions): CertificateTrustManager {
+  const shellCertificates = new ShellCertificates(serverApi);
   return new Store((): CertificateTrust => CertificateTrustModel.create(), {
-    dependencies: { coreApi, serverApi, storageApi },
+    dependencies: { coreApi, serverApi, storageApi, shellCertificates },
     services: { certificateTrustService: (context) => new CertificateTrustService(context) },
     executableActionFactories: {
       checkDraftSslCertificate: (context) =>
@@ -134,7 +136,7 @@ export function createCertificateTrustManager({
       getConfirmedFingerprint: (profileId: string) => model.data.regularCertificates.get(profileId)?.fingerprint256,
       hasLoading: () => model.isLoading,
       hasNotSynced: () => model.isNotSynced,
-      hasReady: () => model.isReady,
+      hasReady: () => model.isReady && !shellCertificates.hasPending(coreApi.getCurrentServer() ?? ''),
       hasSyncError: () => model.isSyncError,
       hasSyncInProgress: () => model.isSyncInProgress,
       hasSynced: () => model.isSynced,

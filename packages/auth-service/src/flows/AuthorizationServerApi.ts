@@ -8,7 +8,7 @@ export type AuthorizationServerOptions = {
   serverApi: AuthorizationRequests;
   profilesRegistry: ProfilesRegistry;
   /** Without it every certificate passes. */
-  certificateTrustApi?: Pick<CertificateTrustApi, 'confirmProfileCertificate'>;
+  certificateTrustApi?: Pick<CertificateTrustApi, 'confirmProfileCertificate' | 'waitUntilReady'>;
   /** The identity provider's name for this client; only "oauth" profiles need it. */
   clientId?: string;
 };
@@ -19,6 +19,11 @@ const failed = (message: string) => settled<never>(Promise.reject(new Error(mess
 /** The service's only way to a server. It picks the request that fits the profile's strategy. */
 export class AuthorizationServerApi {
   constructor(private readonly options: AuthorizationServerOptions) {}
+
+  /** Before that the browser may refuse any request. */
+  async waitUntilReady(): Promise<void> {
+    await this.options.certificateTrustApi?.waitUntilReady();
+  }
 
   async checkAvailability({ serverUrl }: AuthorizationProfile): Promise<void> {
     await this.options.serverApi.requestServerIpWithTimeLog({ serverUrl }).promise;

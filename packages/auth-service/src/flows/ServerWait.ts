@@ -56,7 +56,8 @@ export class ServerWait {
   async #attempt({ operation, certificateCheckToken }: AvailabilityContinuation): Promise<boolean> {
     const { serverApi, model } = this.context;
     try {
-      if (certificateCheckToken) {
+      await serverApi.waitUntilReady();
+      if (certificateCheckToken && operation.isCurrent) {
         const check = serverApi.checkCertificateTrust(operation.profile);
         const release = operation.addCancelable(() => check.abort());
         await check.promise.finally(release);

@@ -15,7 +15,7 @@ async function startWithQuestions(stored = [ANNA]) {
     questions.push(question);
     return question;
   };
-  const certificateTrustApi = { confirmProfileCertificate };
+  const certificateTrustApi = { confirmProfileCertificate, waitUntilReady: async () => {} };
   return { questions, ...(await startService({ strategy: 'oauth', stored, certificateTrustApi })) };
 }
 

@@ -1,3 +1,4 @@
+import { deferred } from '@pelora/utils';
 import { autorun } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
@@ -12,6 +13,18 @@ test('after a sign-in, requests to the address that the user typed carry the tok
   expect([state.hasAuthorized(), state.hasAvailableRegularAuthByOrigin(`https://${SERVER}`)]).toEqual([true, true]);
   expect([sentToken(), storedTokens()]).toEqual(['anna-access-1', ['anna-refresh-1']]);
   expect(tokenCollection.getActiveAccessToken('issuer.example.org')).toBeUndefined();
+});
+
+test('nothing is asked of the server until the browser knows its certificate', async () => {
+  const { promise, resolve } = deferred();
+  const certificateTrustApi = { confirmProfileCertificate: () => expect.unreachable(), waitUntilReady: () => promise };
+  const { state, server, signIn, sentToken } = await startService({ certificateTrustApi });
+  await signIn(ANNA);
+  await signIn(BEN);
+  expect([state.hasInFlight(), server.requests]).toEqual([true, []]);
+  resolve();
+  await pass();
+  expect([server.requests, sentToken()]).toEqual([['address', 'login'], 'ben-access-1']);
 });
 
 test.each([
