@@ -1,7 +1,7 @@
 import { compareStructural } from 'mobx';
 
 import { isCancelError } from '@pelora/async';
-import { reactOnTrue, watchReaction } from '@pelora/framework';
+import { reactOnTrue, togglePredicateReaction, watchReaction } from '@pelora/framework';
 import { BackoffRequester, TimeoutRequester } from '@pelora/timeout-requester';
 import { msPerMinute, msPerSecond, noop } from '@pelora/utils';
 import { isLoginRefused, isNotReadyForConnectionError } from '@pelora/voxlane';
@@ -31,7 +31,7 @@ export const AutoConnectReaction = defineReaction(
     /** What the connection was made with, until it is stopped. */
     let connectedWith: object | undefined;
 
-    const { call } = model.statusesRoot;
+    const { call, connection } = model.statusesRoot;
     /** Up, in the waiting room, ringing on either side, or about to end, also while the connection is gone. */
     const hasCall = () => !call.isIdle() || model.incomingIsAvailable;
     /** A new start waits for any call, a stop for one that is up or being hung up: cut off, it would count as lost. */
@@ -59,6 +59,18 @@ export const AutoConnectReaction = defineReaction(
         else sip.startAutoConnect();
       });
 
+    /** What the connection was made with when it last came up. */
+    let cameUpWith: object | undefined;
+    /**
+     * What the server says of the account reaches nobody who is away. It isn't asked at once: one that has just started may
+     * still refuse, and would be asked by all clients together.
+     */
+    const followConnection = () => {
+      recovery.reset();
+      if (cameUpWith === connectedWith) recovery.request(() => port.loadProfile());
+      cameUpWith = connectedWith;
+    };
+
     const followProfile = () => {
       recovery.reset();
       if (getWanted() && hasCall()) sip.renewPassword();
@@ -66,7 +78,13 @@ export const AutoConnectReaction = defineReaction(
     };
 
     own(sip.subscribe('auto-connect:before-attempt', () => recovery.cancelRequest()));
-    own(sip.subscribe('auto-connect:success', () => recovery.reset()));
+    own(
+      togglePredicateReaction(
+        () => connection.isEstablished(),
+        followConnection,
+        () => recovery.cancelRequest(),
+      ),
+    );
     own(
       sip.subscribe('auto-connect:stop-attempts-by-error', (error) => {
         if (getWanted() && !isNotReadyForConnectionError(error) && !isCancelError(error)) recoverLater(error);

@@ -202,6 +202,25 @@ describe('the connection', () => {
     expect([rig.server.sockets.length, rig.take('profile')]).toEqual([1, []]);
   });
 
+  test.each<[string, (rig: ReturnType<typeof startReady>) => void]>([
+    ['lost its socket', ({ server }) => server.openSockets[0]!.lose()],
+    ['been opened anew', ({ commands }) => commands.restartAutoConnect.execute()],
+  ])('that has %s asks for the profile once it is back, though not at once', async (_, interrupt) => {
+    const rig = startReady();
+    await pass(40_000);
+    expect(rig.take('profile')).toEqual([]);
+    interrupt(rig);
+    await pass(10_000);
+    // The first return doesn't count any more.
+    interrupt(rig);
+    await pass(14_000);
+    expect([rig.server.openSockets.length, rig.take('profile')]).toEqual([1, []]);
+    await pass(25_000);
+    expect(rig.take('profile')).toEqual(['loadProfile']);
+    await pass(600_000);
+    expect(rig.take('profile')).toEqual([]);
+  });
+
   test('is tried again where the server has refused something else than the login', async () => {
     const requestSipServerIp = vi.fn<ConnectionStateServerApi['requestSipServerIp']>(() => refused(403));
     const { server, take } = startReady({
