@@ -1,5 +1,6 @@
+import { deferred } from '@pelora/utils';
 import { when } from 'mobx';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import type { ServiceChannelEntry } from '../reactions';
@@ -96,18 +97,84 @@ test('only who has asked is given the floor, once, and also when the button has 
   expect(onAcceptRequestedWord.mock.calls).toEqual([['3003']]);
 });
 
-test('the floor that is given while the connection is away is learned of once it is back', async () => {
-  const { root, server } = await startIn('3001');
+async function startWithRaisedHand() {
+  const started = await startIn('3001');
   await raise.click();
   await expect.element(lower).toBeEnabled();
+  const { root, server } = started;
   const { getConnectionSnapshot } = root.userConnectionStateStore.state;
-  await server.command('cut/1002', { seconds: 600 });
-  await when(() => getConnectionSnapshot().state !== 'connection:established');
+  const isEstablished = () => getConnectionSnapshot().state === 'connection:established';
   const anna = await actAs(server, 'anna');
-  await anna.ask('PUT', 'v2/conferences/3001/participations/1002');
-  await server.command('cut/1002', { seconds: 0 });
+  const leave = async () => {
+    await server.command('cut/1002', { seconds: 600 });
+    await when(() => !isEstablished());
+  };
+  const comeBack = async () => {
+    await server.command('cut/1002', { seconds: 0 });
+    await when(isEstablished);
+  };
+  return {
+    ...started,
+    leave,
+    comeBack,
+    answer: (method: string) => anna.ask(method, 'v2/conferences/3001/participations/1002'),
+  };
+}
+
+test.each([
+  ['given', 'PUT', ['requestWordAcceptedUnmuteMic']],
+  ['refused', 'DELETE', []],
+])('the floor that is %s while the connection is away is learned of once it is back', async (_, method, messages) => {
+  const { root, leave, comeBack, answer } = await startWithRaisedHand();
+  await leave();
+  await answer(method);
+  await comeBack();
   await expect.element(raise).toBeEnabled();
-  expect(shownMessages(root)).toContain('requestWordAcceptedUnmuteMic');
+  expect(shownMessages(root).filter((id) => id.startsWith('requestWord'))).toEqual(messages);
+});
+
+/** Keeps back the answers of the server to such requests about the hand. */
+function holdAnswers(method: string) {
+  const send = window.fetch.bind(window);
+  const [arrival, release] = [deferred(), deferred()];
+  const fetch = vi.spyOn(window, 'fetch').mockImplementation(async (url, options) => {
+    const answer = await send(url, options);
+    if (options?.method !== method || !(url as string).endsWith('/participations')) return answer;
+    arrival.resolve();
+    await release.promise;
+    return answer;
+  });
+  onTestFinished(() => fetch.mockRestore());
+  return { arrival: arrival.promise, release: release.resolve, lose: release.reject };
+}
+
+test('a hand that is raised anew stays up when the client learns late that the first request was refused', async () => {
+  const { server, leave, comeBack, answer } = await startWithRaisedHand();
+  await leave();
+  await answer('DELETE');
+  const { arrival, release } = holdAnswers('GET');
+  await comeBack();
+  await arrival;
+  await lower.click();
+  await raise.click();
+  await expect.element(lower).toBeEnabled();
+  release();
+  await server.command('info/1002', { kind: 'none', headers: {} });
+  await expect.element(lower).toBeEnabled();
+});
+
+test('a request whose answer was lost is found standing once the connection is back', async () => {
+  const { root, leave, comeBack } = await startWithRaisedHand();
+  await lower.click();
+  const { arrival, lose } = holdAnswers('POST');
+  await raise.click();
+  await arrival;
+  lose(new TypeError('Failed to fetch'));
+  await expect.poll(() => shownMessages(root)).toContain('failedToRequestWord');
+  await expect.element(raise).toBeEnabled();
+  await leave();
+  await comeBack();
+  await expect.element(lower).toBeEnabled();
 });
 
 test('a spectator is given the floor without being told to turn on a microphone', async () => {

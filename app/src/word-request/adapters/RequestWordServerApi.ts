@@ -1,6 +1,6 @@
 import type { AbortableRequest } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
-import { has404Error, hasAborted } from '@pelora/fetch-json';
+import { has404Error, hasAborted, isTemporaryFailure } from '@pelora/fetch-json';
 import type { ServerApiBinding } from '@pelora/sdk';
 import { noop } from '@pelora/utils';
 import type { ServerApi } from '@pelora/vcs-api';
@@ -30,6 +30,9 @@ const INACTIVE: RequestWordState = { isActive: false };
 
 /** The user's request to speak in the room of the moment, and the moderator's answers. */
 export class RequestWordServerApi {
+  /** The latest time that the user has moved the hand; settled once the server has answered, or won't. */
+  #move: Promise<unknown> = Promise.resolve();
+
   constructor(private readonly options: RequestWordServerApiOptions) {}
 
   getData(): AbortableRequest<{ state: RequestWordState }> {
@@ -60,23 +63,28 @@ export class RequestWordServerApi {
     const asking = promise.then(
       ({ timeLeft }): RequestWordState => ({ isActive: true, countDownMs: timeLeft }),
       (error: unknown) => {
-        if (!isAwaited && !hasAborted(error)) askedRoom.set(undefined);
+        // Where only the answer is lost, the server may have the request.
+        if (!isAwaited && !hasAborted(error) && !isTemporaryFailure(error)) askedRoom.set(undefined);
         throw error;
       },
     );
+    this.#move = asking.catch(noop);
     return { promise: asking, abort };
   }
 
   stopRequestWord(): AbortableRequest<void> {
     const { promise, abort } = this.#inRoom((call) => this.options.serverApi.requestCancelWord(call));
-    return { promise: promise.then(() => this.options.askedRoom.set(undefined)), abort };
+    const lowering = promise.then(() => this.options.askedRoom.set(undefined));
+    this.#move = lowering.catch(noop);
+    return { promise: lowering, abort };
   }
 
-  onAcceptedRequestWord(handler: (room: string) => void): () => void {
+  /** `fill` takes what else has become of the request while the connection was away. */
+  onAcceptedRequestWord(handler: (room: string) => void, fill: (state: RequestWordState) => void): () => void {
     const accept = this.#whenAwaited(handler);
     const { executableActions } = this.options.connectionStateStore;
     const stopListening = executableActions.subscribeWordRequestAccepted.subscribe(accept);
-    const stopCatchingUp = this.#catchUp(accept);
+    const stopCatchingUp = this.#catchUp(accept, fill);
     return () => {
       stopListening();
       stopCatchingUp();
@@ -113,27 +121,37 @@ export class RequestWordServerApi {
     };
   }
 
-  /** The floor that was given while the connection was away isn't given again, and the moderator would wait. */
-  #catchUp(accept: (answer: { conference: string }) => void): () => void {
+  /** What a moderator answers while the connection is away isn't said again. */
+  #catchUp(accept: (answer: { conference: string }) => void, fill: (state: RequestWordState) => void): () => void {
     const { askedRoom, connectionStateStore, getRoom, serverApi } = this.options;
-    let abort: () => void = noop;
+    const load = async (signal: AbortSignal) => {
+      const move = this.#move;
+      await move;
+      const conference = getRoom();
+      if (signal.aborted || !conference || !askedRoom.has(conference)) return;
+      const request = serverApi.requestStatusWordRequest({ conference });
+      signal.addEventListener('abort', request.abort);
+      const { isRequestedWord, isConfirmedRequestedWord, requestWordTimeLeft } = await request.promise;
+      if (signal.aborted || move !== this.#move) return;
+      if (isConfirmedRequestedWord) {
+        accept({ conference });
+        return;
+      }
+      if (!isRequestedWord) askedRoom.set(undefined);
+      fill(isRequestedWord ? { isActive: true, countDownMs: requestWordTimeLeft } : INACTIVE);
+    };
+    let loading = new AbortController();
     const stop = reaction(
       () => connectionStateStore.state.getConnectionSnapshot().state === 'connection:established',
       (isBack) => {
-        abort();
-        const conference = getRoom();
-        if (!isBack || !conference || !askedRoom.has(conference)) return;
-        const request = serverApi.requestStatusWordRequest({ conference });
-        abort = request.abort;
-        request.promise.then(
-          ({ isConfirmedRequestedWord }) => isConfirmedRequestedWord && accept({ conference }),
-          logMissedAnswer,
-        );
+        loading.abort();
+        loading = new AbortController();
+        if (isBack) load(loading.signal).catch(logMissedAnswer);
       },
     );
     return () => {
       stop();
-      abort();
+      loading.abort();
     };
   }
 

@@ -71,10 +71,11 @@ export const rejectionReaction = onceSynced((context) => {
 
 export const acceptanceReaction = onceSynced((context) => {
   const { serverApi, coreApi } = context.dependencies;
-  return serverApi.onAcceptedRequestWord((room) => {
+  const onAccepted = (room: string) => {
     lowerHand(context);
     if (coreApi.hasMutedRealMic()) coreApi.showRequestWordAcceptedMutedMic();
     else coreApi.showRequestWordAccepted();
     coreApi.onAcceptedRequestWord(room);
-  });
+  };
+  return serverApi.onAcceptedRequestWord(onAccepted, (state) => context.instance.fill(state));
 });
