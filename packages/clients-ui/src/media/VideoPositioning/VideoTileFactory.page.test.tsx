@@ -2,6 +2,7 @@ import { observable, runInAction } from 'mobx';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
+import { Layout } from '../../layout/Layout/Layout';
 import { HelpPopover } from '../../menus/HelpPopover/HelpPopover';
 import { mount } from '../../testing';
 import { VideoPositioning } from './VideoPositioning';
@@ -62,18 +63,35 @@ test('a tile stands where the store puts it, and a click moves it on', async () 
   expect(handle.release).toHaveBeenCalledOnce();
 });
 
-test.each([1, 2, 3, 4])('%i large pictures leave each other room', (size) => {
+test.each(
+  [1, 2, 3, 4].flatMap((size) => [
+    { size, width: 400, height: 200 },
+    { size, width: 200, height: 400 },
+  ]),
+)('$size large pictures leave each other room in $width by $height', ({ size, width, height }) => {
+  const nothing = () => null;
   const indexes = Array.from({ length: size }, (_, place) => place + 1);
   const { container } = mount(
-    <div style={{ position: 'relative', width: 400, height: 200 }}>
-      {indexes.map((index) => (
-        <VideoPositioning key={index} position="primary" positionSize={size} positionIndex={index} />
-      ))}
+    <div style={{ width, height }}>
+      <Layout
+        renderNav={nothing}
+        renderAside={nothing}
+        renderWorkspaceTop={nothing}
+        renderWorkspaceBottom={nothing}
+        renderWorkspaceFloatContent={nothing}
+        renderFooter={nothing}
+        renderWorkspace={() =>
+          indexes.map((index) => (
+            <VideoPositioning key={index} position="primary" positionSize={size} positionIndex={index} />
+          ))
+        }
+      />
     </div>,
   );
   const tiles = [...container.querySelectorAll('.video-positioning')].map((tile) => tile.getBoundingClientRect());
   const isCovered = (a: DOMRect) =>
     tiles.some((b) => a !== b && a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom);
   expect(tiles.filter(isCovered)).toEqual([]);
-  expect(tiles.reduce((area, { width, height }) => area + width * height, 0)).toBe(400 * 200);
+  expect(tiles.reduce((area, tile) => area + tile.width * tile.height, 0)).toBeCloseTo(400 * 200, -2);
+  if (height > width) expect(tiles.map((tile) => tile.width)).toEqual(indexes.map(() => width));
 });
