@@ -85,6 +85,16 @@ test('draws and types with mouse and keys, and leaves alone the keys of others',
   expect([handle.getAppState().tool, handle.getSceneElements().length]).toEqual(['select', 2]);
 });
 
+test('a text with smileys is as wide as what is drawn of it', async () => {
+  const { handle, container } = await showEditor();
+  await userEvent.keyboard('t');
+  await surface.click({ position: { x: 100, y: 120 } });
+  await page.getByRole('textbox', { name: 'Text' }).fill('Done 😀😀😀');
+  await userEvent.keyboard('{Escape}');
+  const drawn = container.querySelector('tspan')!.getComputedTextLength();
+  expect(handle.getSceneElements()).toMatchObject([{ text: 'Done 😀😀😀', width: Math.ceil(drawn) }]);
+});
+
 test('takes pictures by choosing, pasting and dropping, and shows nothing else as one', async () => {
   const foreign = createRectangle('foreign', { type: 'image', fileId: 'foreign', status: 'error' });
   const { handle, container } = await showEditor({}, [foreign]);

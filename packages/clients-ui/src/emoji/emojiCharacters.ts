@@ -405,7 +405,7 @@ export const emojiCharacters = {
     TAXI: '🚕',
   },
   activity: {
-    ADMISSION_TICKETS: '🎟',
+    ADMISSION_TICKETS: '🎟️',
     ARTIST_PALETTE: '🎨',
     BALLOON: '🎈',
     BASKETBALL: '🏀',
@@ -417,7 +417,7 @@ export const emojiCharacters = {
     FIRST_PLACE_MEDAL: '🥇',
     JACK_O_LANTERN: '🎃',
     MAGIC_WAND: '🪄',
-    MILITARY_MEDAL: '🎖',
+    MILITARY_MEDAL: '🎖️',
     MIRROR_BALL: '🪩',
     PARTY_POPPER: '🎉',
     PERFORMING_ARTS: '🎭',

@@ -35,3 +35,21 @@ test.each([
   expect(light).not.toBe(dark);
   expect(getComputedStyle(document.body).backgroundColor).toBe({ light, dark }[shown]);
 });
+
+test.each([
+  ['😀', '\uFE0F'],
+  ['1', '\uFE0E'],
+  ['#', '\uFE0E'],
+  ['©', '\uFE0E'],
+  ['✔', '\uFE0E'],
+])('of its two looks, %s has the usual one in every text', (character, selector) => {
+  const { container } = mount(
+    [character, character + selector].map((text) => (
+      <span key={text} style={{ font: 'var(--ui-sys-font-body)' }}>
+        {text.repeat(10)}
+      </span>
+    )),
+  );
+  const [plain, chosen] = Array.from(container.querySelectorAll('span'), (text) => text.getBoundingClientRect().width);
+  expect(plain).toBeCloseTo(chosen!, 1);
+});

@@ -4,7 +4,7 @@ import type { AppState, Theme } from '../scene/appState';
 import type { DrawableElement, SceneFiles } from '../scene/elements';
 import { grow, unite } from '../scene/geometry';
 import { toFigure } from './figures';
-import { getFont, getLines } from './lettering';
+import { demandColours, getFont, getLines } from './lettering';
 import { getGround, PALETTE } from './palette';
 import { getPictureAddress } from './pictures';
 
@@ -27,7 +27,7 @@ function paint(
   } else if (element.type === 'text') {
     context.font = getFont(element.fontSize);
     context.fillStyle = PALETTE[theme][element.color];
-    for (const { line, baseline } of getLines(element)) context.fillText(line, element.x, baseline);
+    for (const { line, baseline } of getLines(element)) context.fillText(demandColours(line), element.x, baseline);
   } else {
     const { d, fill, stroke, strokeWidth = 0 } = toFigure(element, theme);
     const path = new Path2D(d);

@@ -18,11 +18,15 @@ export const getLines = ({ text, y, fontSize }: TextElement): { line: string; ba
     .split('\n', MOST_LINES)
     .map((line, index) => ({ line, baseline: y + (index * LINE_HEIGHT + BASELINE) * fontSize }));
 
+/** In a canvas, which the page's style doesn't reach, a smiley has its colours only on demand. */
+export const demandColours = (text: string): string =>
+  text.replace(/\p{Emoji_Presentation}(?![\p{Emoji_Modifier}\p{RI}\p{Cf}\uFE0E])/gu, '$&\uFE0F');
+
 export const measureText: MeasureText = (text, fontSize) => {
   const context = new OffscreenCanvas(1, 1).getContext('2d');
   if (!context) throw new Error('No canvas to measure a text on');
   context.font = getFont(fontSize);
-  const lines = text.split('\n');
+  const lines = demandColours(text).split('\n');
   return {
     width: lines.reduce((widest, line) => Math.max(widest, Math.ceil(context.measureText(line).width)), 0),
     height: lines.length * fontSize * LINE_HEIGHT,
