@@ -1,3 +1,5 @@
+import { BackoffRequester } from '@pelora/timeout-requester';
+import { msPerMinute, msPerSecond } from '@pelora/utils';
 import type { EditorHandle, ImageElement, SceneElement, Translate } from '@pelora/whiteboard-editor/scene';
 
 import { FILE_UPLOAD_THROTTLE_MS, IMAGE_LOAD_THROTTLE_MS } from '../constants';
@@ -16,7 +18,10 @@ type Inputs = { editor: EditorHandle; roomKey: string; getAccess: () => StorageA
 /** Stores the pictures that this user adds, and fetches those of the others. */
 export class RoomPictures {
   readonly #fileManager: RoomFileManager;
+  /** For what the server has refused. Whatever is drawn meanwhile tries it again, too. */
+  readonly #nextTry = new BackoffRequester(10 * msPerSecond, 5 * msPerMinute);
   #uploads: Promise<unknown> = Promise.resolve();
+  #isStopped = false;
 
   constructor(private readonly inputs: Inputs) {
     const { roomKey, getAccess } = inputs;
@@ -53,9 +58,15 @@ export class RoomPictures {
   async finishUploads(): Promise<void> {
     this.queueFileUpload.flush();
     await this.#uploads;
+    // What has been refused by now gets a last chance.
+    this.queueFileUpload();
+    this.queueFileUpload.flush();
+    await this.#uploads;
   }
 
   stop(): void {
+    this.#isStopped = true;
+    this.#nextTry.cancelRequest();
     this.queueFileUpload.cancel();
     this.loadImageFiles.cancel();
     this.#fileManager.reset();
@@ -66,7 +77,11 @@ export class RoomPictures {
     const showError = (errorMessage: string) => editor.updateScene({ appState: { errorMessage } });
     try {
       const scene = { elements: editor.getSceneElementsIncludingDeleted(), files: editor.getFiles() };
-      const { tooBigFiles } = await this.#fileManager.saveFiles(scene);
+      const { savedFiles, erroredFiles, tooBigFiles } = await this.#fileManager.saveFiles(scene);
+      if (savedFiles.size > 0) this.#nextTry.reset();
+      // Somebody may have looked for one in vain meanwhile, and called it lost.
+      setImageStatus(editor, 'saved', ({ fileId }) => savedFiles.has(fileId));
+      if (erroredFiles.size > 0 && !this.#isStopped) this.#nextTry.request(this.queueFileUpload);
       if (tooBigFiles?.size) {
         showError(text('errors.fileTooBig', { maxSize: FILE_MAX_SIZE_TEXT }));
         markErroredImageElements({ editor, erroredFiles: tooBigFiles });

@@ -140,7 +140,6 @@ export class WhiteboardCollaboration {
     this.#queueBroadcastAllElements.cancel();
     this.#queueSaveRoom.cancel();
     await Promise.all([this.#syncPromise, this.#saving]);
-    await this.#pictures?.finishUploads();
     this.#pictures?.stop();
     await this.#portal.close();
   }

@@ -10,7 +10,7 @@ import { deferred } from '@pelora/utils';
 import { io } from 'socket.io-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
-import { FILE_MAX_BYTES, SCENE_FALLBACK_MS } from '../constants';
+import { FILE_MAX_BYTES, FULL_SYNC_THROTTLE_MS, SCENE_FALLBACK_MS } from '../constants';
 import type { UnsavedScenes } from '../OpenBoards';
 import { getWhiteboardEndpoints } from '../panel/endpoints';
 import { request } from '../storage/requests';
@@ -88,13 +88,13 @@ async function openBoard(server: Server, username: string, { unsavedScenes, ...e
 
 type Send = (body?: BodyInit) => Promise<Response>;
 
-/** Stands between the boards and the stored scene, until the test ends. */
-function interceptRoom(answer: (send: Send, options: RequestInit) => Promise<Response>) {
+/** Stands between the boards and the stored scene, or a picture, until the test ends. */
+function intercept(item: string, answer: (send: Send, options: RequestInit) => Promise<Response>) {
   const { fetch: send } = globalThis;
   const fetched = vi.spyOn(globalThis, 'fetch');
   onTestFinished(() => fetched.mockRestore());
   fetched.mockImplementation((url, options = {}) => {
-    if (typeof url !== 'string' || !url.endsWith(`/rooms/${ROOM}`)) return send(url, options);
+    if (typeof url !== 'string' || !url.endsWith(item)) return send(url, options);
     return answer((body) => send(url, body ? { ...options, body } : options), options);
   });
 }
@@ -253,7 +253,7 @@ test('a drawing is stored although others who leave at the same moment overwrite
   const anna = await openBoard(server, 'anna');
   const theirs = await WhiteboardRoomRecord.encode(anna.roomKey, 1, []);
   let overwrites = 0;
-  interceptRoom(async (send, { method }) => {
+  intercept(`/rooms/${ROOM}`, async (send, { method }) => {
     const answer = await send();
     if (method === 'PUT' && overwrites < 2) {
       overwrites += 1;
@@ -313,6 +313,53 @@ test('a picture that is too big, or lost, fails alone', async () => {
   anna.addPicture('lost');
   await eventually(ben.statuses).toEqual({ big: 'error', fits: 'saved', lost: 'error' });
   expect(anna.handle.getAppState().errorMessage).toBeNull();
+});
+
+test.each([
+  ['stays open', 2],
+  ['closes', 1],
+  ['has begun to close', 1],
+])('a picture that was refused is stored although nobody draws: its board %s', async (moment, refusals) => {
+  const server = await startWhiteboardServer();
+  const anna = await openBoard(server, 'anna');
+  const refused = deferred();
+  let tries = 0;
+  intercept('/files/photo', async (send, { method }) => {
+    if (method !== 'PUT') return send();
+    tries += 1;
+    if (tries > refusals) return send();
+    await refused.promise;
+    return new Response('Busy', { status: 503 });
+  });
+  const { setTimeout: start } = globalThis;
+  const timers = vi.spyOn(globalThis, 'setTimeout');
+  onTestFinished(() => timers.mockRestore());
+  const isPause = (ms = 0) => moment === 'stays open' && ms > SCENE_FALLBACK_MS && ms < FULL_SYNC_THROTTLE_MS;
+  timers.mockImplementation((run, ms) => start(run, isPause(ms) ? 10 : ms));
+
+  anna.addPicture('photo');
+  await eventually(() => tries).toBe(1);
+  const leaving = moment === 'has begun to close' ? anna.leave() : undefined;
+  refused.resolve();
+  if (moment === 'stays open') await eventually(() => tries).toBe(refusals + 1);
+  else await (leaving ?? anna.leave());
+  timers.mockRestore();
+  const ben = await openBoard(server, 'ben');
+  await eventually(ben.statuses).toEqual({ photo: 'saved' });
+  await eventually(() => Object.keys(ben.handle.getFiles())).toEqual(['photo']);
+});
+
+test('who missed a picture while it was refused sees it once it is stored', async () => {
+  const server = await startWhiteboardServer();
+  const anna = await openBoard(server, 'anna');
+  await server.command('fail', { path: FILE_PATH, method: 'PUT', status: 503 });
+  anna.addPicture('photo');
+  const ben = await openBoard(server, 'ben');
+  await eventually(anna.statuses).toEqual({ photo: 'error' });
+  await server.command('lift');
+  anna.add('box');
+  await eventually(() => Object.keys(ben.handle.getFiles())).toEqual(['photo']);
+  expect(ben.statuses()).toEqual({ photo: 'saved', box: undefined });
 });
 
 test('a save that fails shows once, and a stored scene that is unreadable stays', async () => {
@@ -440,7 +487,7 @@ test('a board that still saves when the next one closes leaves the drawings of b
   await server.command('fail', { path: ROOM_PATH, status: 503 });
   const lost = deferred<Response>();
   let isFirst = true;
-  interceptRoom((send) => {
+  intercept(`/rooms/${ROOM}`, (send) => {
     if (!isFirst) return send();
     isFirst = false;
     return lost.promise;

@@ -20,9 +20,9 @@ export type FileTransfer = {
   saveFiles(added: { addedFiles: readonly SceneFile[] }): Promise<SavedFiles>;
 };
 
-/** Knows which pictures are on their way, stored or lost, so that none travels twice. */
+/** Knows which pictures are on their way, stored or too big, so that none travels twice. */
 export class RoomFileManager {
-  readonly #states = new Map<string, 'fetching' | 'saving' | 'saved' | 'errored'>();
+  readonly #states = new Map<string, 'fetching' | 'saving' | 'saved' | 'tooBig'>();
 
   constructor(private readonly transfer: FileTransfer) {}
 
@@ -41,7 +41,7 @@ export class RoomFileManager {
       for (const { id } of addedFiles) this.#states.delete(id);
     });
     for (const id of result.savedFiles) this.#states.set(id, 'saved');
-    for (const id of result.tooBigFiles ?? []) this.#states.set(id, 'errored');
+    for (const id of result.tooBigFiles ?? []) this.#states.set(id, 'tooBig');
     return result;
   }
 
@@ -52,7 +52,6 @@ export class RoomFileManager {
       for (const id of ids) this.#states.delete(id);
     });
     for (const { id } of result.loadedFiles) this.#states.set(id, 'saved');
-    for (const id of result.erroredFiles) this.#states.set(id, 'errored');
     return result;
   }
 
