@@ -1,16 +1,20 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 
+import { Checkbox, Radio, RadioSwitch, Slider, ToggleSwitch } from '../controls';
 import { mount } from '../testing';
 
 const root = document.documentElement;
 
-async function preferScheme(value: 'dark' | 'light' | '') {
-  const features = [{ name: 'prefers-color-scheme', value }];
+async function preferScheme(value: 'dark' | 'light' | '', forcedColors: 'active' | '' = '') {
+  const features = [
+    { name: 'prefers-color-scheme', value },
+    { name: 'forced-colors', value: forcedColors },
+  ];
   await cdp().send('Emulation.setEmulatedMedia', { features });
 }
 
-afterAll(async () => {
+afterEach(async () => {
   delete root.dataset.theme;
   await preferScheme('');
 });
@@ -34,6 +38,31 @@ test.each([
   const [light, dark] = Array.from(container.querySelectorAll('p'), (part) => getComputedStyle(part).backgroundColor);
   expect(light).not.toBe(dark);
   expect(getComputedStyle(document.body).backgroundColor).toBe({ light, dark }[shown]);
+});
+
+test('controls keep their colours in a contrast theme, and suit its ground', async () => {
+  root.dataset.theme = 'dark';
+  await preferScheme('dark');
+  const change = () => {};
+  const { container } = mount(
+    [true, false].map((checked) => (
+      <div key={String(checked)}>
+        <Checkbox checked={checked} />
+        <Radio checked={checked} />
+        <RadioSwitch checked={checked} />
+        <ToggleSwitch checked={checked} onChange={change} />
+        <Slider value={40} onChange={change} />
+      </div>
+    )),
+  );
+  const listColours = () => {
+    for (const animation of document.getAnimations()) animation.finish();
+    return Array.from(container.querySelectorAll('*'), (part) => getComputedStyle(part).backgroundColor);
+  };
+  const own = listColours();
+  root.dataset.theme = 'light';
+  await preferScheme('dark', 'active');
+  expect(listColours()).toEqual(own);
 });
 
 test.each([
