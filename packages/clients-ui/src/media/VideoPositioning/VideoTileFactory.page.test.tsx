@@ -66,6 +66,7 @@ test('a tile stands where the store puts it, and a click moves it on', async () 
 test.each(
   [1, 2, 3, 4].flatMap((size) => [
     { size, width: 400, height: 200 },
+    { size, width: 440, height: 400 },
     { size, width: 200, height: 400 },
   ]),
 )('$size large pictures leave each other room in $width by $height', ({ size, width, height }) => {
@@ -92,6 +93,6 @@ test.each(
   const isCovered = (a: DOMRect) =>
     tiles.some((b) => a !== b && a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom);
   expect(tiles.filter(isCovered)).toEqual([]);
-  expect(tiles.reduce((area, tile) => area + tile.width * tile.height, 0)).toBeCloseTo(400 * 200, -2);
-  if (height > width) expect(tiles.map((tile) => tile.width)).toEqual(indexes.map(() => width));
+  expect(tiles.reduce((area, tile) => area + tile.width * tile.height, 0)).toBeCloseTo(width * height, -2);
+  if (height === 400) expect(tiles.map((tile) => tile.width)).toEqual(indexes.map(() => width));
 });
