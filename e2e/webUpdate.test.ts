@@ -1,3 +1,6 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
 import type { BrowserContext } from 'playwright-core';
 import { expect, test } from 'vitest';
 
@@ -80,6 +83,33 @@ test('a build that is published during the first visit is the one that starts', 
   const next = publish();
   await tab.hasReloaded(1);
   expect(await tab.readBuild()).toBe(next);
+});
+
+test('a release that a tab meets half uploaded starts once it is whole, whatever broken file is kept from earlier', async () => {
+  const { folder, publish, first } = await openSite();
+  const [, script = ''] =
+    /<script type="module".* src="(.+?)"/.exec(readFileSync(join(folder, 'index.html'), 'utf8')) ?? [];
+  const whole = readFileSync(join(folder, script));
+  await first.page.evaluate(async (path) => {
+    for (const name of await caches.keys()) await (await caches.open(name)).put(path, new Response('<!doctype html>'));
+  }, script);
+  const install = () =>
+    first.page.evaluate(async () => {
+      const worker = (await (await navigator.serviceWorker.ready).update()).installing;
+      await new Promise((resolve) => {
+        worker?.addEventListener('statechange', resolve, { once: true });
+      });
+      return [worker?.state, (await caches.keys()).length];
+    });
+
+  writeFileSync(join(folder, script), whole.subarray(0, whole.length / 2));
+  const next = publish();
+  expect(await install()).toEqual(['redundant', 1]);
+  writeFileSync(join(folder, script), whole);
+  expect(await install()).toEqual(['installed', 2]);
+  await first.agreesTo(UPDATE);
+  await first.hasReloaded(1);
+  expect(await first.readBuild()).toBe(next);
 });
 
 test('no update cuts a call, of this tab or another, and a tab that was paused for it works on', async () => {

@@ -63,11 +63,15 @@ async function buildSite(outDir) {
   await buildPage({ outDir, base: '/', plugins: [webDocument] });
   await cp(source('manifest.webmanifest'), join(outDir, 'manifest.webmanifest'));
   await cp(join(root, 'shell/public/icons/icon.png'), join(outDir, 'icon.png'));
-  const files = listPaths(outDir).filter((path) => path !== '/index.html' && !OPTIONAL_FILES.test(path));
+  const digests = {};
+  for (const path of listPaths(outDir).filter((name) => name !== '/index.html' && !OPTIONAL_FILES.test(name)))
+    digests[path] = createHash('sha256')
+      .update(await readFile(join(outDir, path)))
+      .digest('base64');
   await completeAll([
     buildWorker(outDir, 'notificationWorker.ts', 'notification-worker.js'),
     buildWorker(outDir, 'applicationWorker.ts', 'application-worker.js', {
-      WEB_BUILD: JSON.stringify({ buildId: 'BUILD_ID', files }),
+      WEB_BUILD: JSON.stringify({ buildId: 'BUILD_ID', digests }),
     }),
   ]);
 

@@ -58,7 +58,7 @@ export async function startSite() {
     }
     return next;
   };
-  return { server, url: site.url, publish };
+  return { server, url: site.url, folder, publish };
 }
 
 /** A browser with a profile of its own: only such a one installs pages and shows notifications. */

@@ -149,11 +149,13 @@ export function createPwaBackend({
       const id = crypto.randomUUID();
       candidates.set(id, worker);
       const watch = () => {
+        // Nobody is asked about one that fails, as it does while its files are being uploaded.
+        if (worker.state === 'installed') announce((listener) => listener.onUpdateAvailable(id));
         if (worker.state !== 'redundant' || [...candidates.values()].at(-1) !== worker) return;
         announce((listener) => listener.onError(createError('candidate installation became redundant')));
       };
       worker.addEventListener('statechange', watch, { signal });
-      announce((listener) => listener.onUpdateAvailable(id));
+      watch();
     }
   }
 
@@ -221,8 +223,6 @@ export function createPwaBackend({
       assertOpen();
       demand(registration.active === target && isSettled(registration), 'activation identity mismatch');
     };
-    // The pages would stand still for as long as it fetches its files.
-    await waitForState(target, ['installed', 'activated', 'redundant'], signal);
 
     let navigateOnce: (() => Promise<void>) | undefined;
     await authorize(

@@ -7,26 +7,44 @@ const PAGE = '/index.html';
 /** Such a file is the same in every build that has it. */
 const isNamedByContent = (path: string) => path.startsWith('/assets/');
 
+async function hasDigest(response: Response, digest: string): Promise<boolean> {
+  const found = new Uint8Array(await crypto.subtle.digest('SHA-256', await response.clone().arrayBuffer()));
+  return btoa(String.fromCharCode(...found)) === digest;
+}
+
 /** The files of one build. Its worker serves these whatever the server has by now: page and worker have to match. */
 export class BuildCache {
   readonly #name: string;
 
-  /** `files` are paths from the root, without the page itself. */
+  /** `digests` are the files' SHA-256 in Base64 by their paths from the root, without the page itself. */
   constructor(
     private readonly buildId: string,
-    private readonly files: readonly string[],
+    private readonly digests: Readonly<Record<string, string>>,
   ) {
     this.#name = PREFIX + buildId;
   }
 
+  /**
+   * Takes whole files only. While a release is being uploaded, the server has some in part, or answers with a page in their
+   * place, as the sign-in of a network does. An earlier build may have kept such a one.
+   */
   async fill(): Promise<void> {
+    // Where the server has gone back to the build that runs, this is the cache that serves it.
+    const isNew = !(await caches.has(this.#name));
     const cache = await caches.open(this.#name);
-    const take = async (path: string) => {
+    const take = async ([path, digest]: [string, string]) => {
       const known = isNamedByContent(path) && (await caches.match(path, { ignoreVary: true }));
-      await (known ? cache.put(path, known) : cache.add(new Request(path, { cache: 'no-cache' })));
+      await (known && (await hasDigest(known, digest))
+        ? cache.put(path, known)
+        : cache.add(new Request(path, { cache: 'no-cache', integrity: `sha256-${digest}` })));
     };
-    await Promise.all(this.files.map(take));
-    await this.#fetchPage(cache);
+    try {
+      await Promise.all(Object.entries(this.digests).map(take));
+      await this.#fetchPage(cache);
+    } catch (error) {
+      if (isNew) await caches.delete(this.#name);
+      throw error;
+    }
   }
 
   /** A browser may have emptied the cache. Then the server has to do. */
@@ -36,7 +54,7 @@ export class BuildCache {
 
   /** A page of an earlier build may still run, and ask for a file of that one.  */
   hasFile(path: string): boolean {
-    return this.files.includes(path) || isNamedByContent(path);
+    return path in this.digests || isNamedByContent(path);
   }
 
   /**
@@ -44,11 +62,11 @@ export class BuildCache {
    * is idle, and one that is woken at that moment keeps all pages waiting.
    */
   listRoutes(): object[] {
-    const own = this.files.filter((path) => !isNamedByContent(path));
+    const own = Object.keys(this.digests);
     return [
       { condition: { requestMode: 'navigate' }, source: 'fetch-event' },
-      { condition: { urlPattern: '/assets/*' }, source: 'cache' },
       ...own.map((urlPattern) => ({ condition: { urlPattern }, source: { cacheName: this.#name } })),
+      { condition: { urlPattern: '/assets/*' }, source: 'cache' },
       { condition: { not: { requestMode: 'navigate' } }, source: 'network' },
     ];
   }
@@ -70,8 +88,9 @@ export class BuildCache {
 
   async #fetchPage(cache: Cache): Promise<void> {
     const response = await fetch('/', { cache: 'no-cache', redirect: 'error' });
-    if (!response.ok || !(await response.clone().text()).includes(this.buildId))
-      throw new Error('The server has the page of another build');
+    const page = await response.clone().text();
+    if (!response.ok || !page.includes(this.buildId) || !page.includes('</html>'))
+      throw new Error('The server has the page of another build, or a part of it');
     await cache.put(PAGE, response);
   }
 }

@@ -16,9 +16,9 @@ const createWaitingPage = () =>
   });
 
 /** Serves one build of the page, and takes over from another only when all of its pages have agreed. */
-export function runApplicationWorker({ buildId, files }: { buildId: string; files: readonly string[] }): void {
+export function runApplicationWorker({ buildId, digests }: { buildId: string; digests: Record<string, string> }): void {
   const identity = getOwnIdentity(buildId);
-  const cache = new BuildCache(buildId, files);
+  const cache = new BuildCache(buildId, digests);
   const activations = new Activations(identity);
 
   async function servePage({ request, clientId, resultingClientId }: FetchEvent): Promise<Response> {
