@@ -9,18 +9,21 @@ import { clearStaleLock } from './browserProfile';
 /** Above every number that a system gives. */
 const NO_PROCESS = 2 ** 30;
 
+const NETWORK_DRIVE = 0x6969;
+
 test.each([
   ['a browser that was killed', `${hostname()}-${NO_PROCESS}`, false],
   ['a running browser', `${hostname()}-${process.pid}`, true],
-  ['a browser on another computer', `elsewhere-${NO_PROCESS}`, true],
-])('the lock of %s', (_name, owner, isKept) => {
+  ['a browser from before the computer got another name', `earlier-name-${process.pid}`, false],
+  ['a browser on another computer', `elsewhere-${NO_PROCESS}`, true, NETWORK_DRIVE],
+])('the lock of %s', (_name, owner, isKept, fileSystem?: number) => {
   const folder = mkdtempSync(join(tmpdir(), 'profile-'));
   try {
     const socketFolder = join(folder, 'org.chromium.Chromium.abc');
     mkdirSync(socketFolder);
     symlinkSync(owner, join(folder, 'SingletonLock'));
     symlinkSync(join(socketFolder, 'SingletonSocket'), join(folder, 'SingletonSocket'));
-    clearStaleLock(folder);
+    clearStaleLock(folder, fileSystem === undefined ? undefined : () => fileSystem);
     const lock = lstatSync(join(folder, 'SingletonLock'), { throwIfNoEntry: false });
     expect([lock !== undefined, existsSync(socketFolder)]).toEqual([isKept, isKept]);
   } finally {

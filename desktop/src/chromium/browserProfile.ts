@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, rmSync, statfsSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 
@@ -14,6 +14,19 @@ const PREFERENCES = {
   translate: { enabled: false },
   // The desktop draws the window's frame, as it does for other programs.
   browser: { custom_chrome_frame: false },
+};
+
+/** What only one computer at a time can have mounted, by the system's numbers. Of shared ones there are too many to list. */
+const OWN_FILE_SYSTEMS = {
+  ext: 0xef53,
+  btrfs: 0x9123683e,
+  xfs: 0x58465342,
+  f2fs: 0xf2f52010,
+  zfs: 0x2fc12fc1,
+  bcachefs: 0xca451a4e,
+  ecryptfs: 0xf15f,
+  overlayfs: 0x794c7630,
+  tmpfs: 0x01021994,
 };
 
 interface StoredPreferences {
@@ -56,12 +69,18 @@ function readPreferences(path: string): StoredPreferences | undefined {
 
 /**
  * A browser that was killed leaves its lock on the profile, and a folder among the temporary files. Nothing is touched
- * while the browser that the lock names still runs, or when it ran on another computer.
+ * while the browser that the lock names still runs, or may run on another computer. On a disk of its own, another name is
+ * this computer's earlier one, or came with a copy.
  */
-export function clearStaleLock(profile: string): void {
+export function clearStaleLock(profile: string, findFileSystem = (path: string) => statfsSync(path).type): void {
   const owner = readLink(join(profile, 'SingletonLock'));
-  const separator = owner?.lastIndexOf('-') ?? -1;
-  if (!owner || owner.slice(0, separator) !== hostname() || isRunning(Number(owner.slice(separator + 1)))) return;
+  if (!owner) return;
+  const separator = owner.lastIndexOf('-');
+  const mayRun =
+    owner.slice(0, separator) === hostname()
+      ? isRunning(Number(owner.slice(separator + 1)))
+      : !Object.values(OWN_FILE_SYSTEMS).includes(findFileSystem(profile));
+  if (mayRun) return;
   const socketFolder = dirname(readLink(join(profile, 'SingletonSocket')) ?? '');
   if (basename(socketFolder).startsWith('org.chromium.')) rmSync(socketFolder, { recursive: true, force: true });
   for (const name of ['SingletonSocket', 'SingletonCookie', 'SingletonLock'])
