@@ -1,5 +1,6 @@
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import fs, { existsSync, linkSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -35,7 +36,6 @@ test('a second start hands its command line to the first and finds the place fre
   await second.handOver(['client', 'pelora://7701@conf.example.org']);
   await eventually(() => expect(received).toEqual([['client', 'pelora://7701@conf.example.org']]));
   release(first);
-  expect(readdirSync(folder, { recursive: true })).toEqual(['running']);
   const third = await claimInstance(path, () => {});
   expect(third.isFirst).toBe(true);
   release(third);
@@ -48,8 +48,42 @@ test('what a killed client left behind keeps nobody out', async () => {
   release(next);
 });
 
-test('a client of an earlier version that still runs is the first', async () => {
-  const earlier = createServer((connection) => connection.end()).listen(join(folder, 'instance'));
+test('a full disk, where no folder can be made, keeps nobody out', async () => {
+  release(await claimInstance(path, () => {}));
+  const refuse = (wanted: unknown) => {
+    if (!existsSync(String(wanted))) throw new Error('ENOSPC');
+    return '';
+  };
+  vi.spyOn(fs, 'mkdirSync').mockImplementation(refuse);
+  vi.spyOn(fs, 'mkdtempSync').mockImplementation(refuse);
+  onTestFinished(() => {
+    vi.restoreAllMocks();
+    syncBuiltinESMExports();
+  });
+  syncBuiltinESMExports();
+  const next = await claimInstance(path, () => {});
+  expect(next.isFirst).toBe(true);
+  release(next);
+});
+
+test('a start that looked before a newer client came is not the first beside it', async () => {
+  const newer = createServer((connection) => connection.end()).listen(join(folder, 'newer'));
+  onTestFinished(() => void newer.close());
+  await once(newer, 'listening');
+  const slow = claimInstance(path, () => {});
+  linkSync(join(folder, 'newer'), join(path, '2'));
+  expect((await slow).isFirst).toBe(false);
+});
+
+test('a start ends where no number can be taken', async () => {
+  mkdirSync(path);
+  writeFileSync(join(path, String(2 ** 53)), ''); // the next one is the same
+  await expect(claimInstance(path, () => {})).rejects.toThrow('could take');
+});
+
+test.each(['instance', 'running/running-A1b2C3'])('an earlier version that runs at %s is the first', async (place) => {
+  mkdirSync(path);
+  const earlier = createServer((connection) => connection.end()).listen(join(folder, place));
   await once(earlier, 'listening');
   const second = await claimInstance(path, () => {});
   expect(second.isFirst).toBe(false);
@@ -110,7 +144,7 @@ test('a long path serves as well', async () => {
   await second.handOver(['client']);
   await eventually(() => expect(received).toHaveBeenCalledWith(['client']));
   release(first);
-  expect(readdirSync(long, { recursive: true })).toEqual(['running']);
+  expect(readdirSync(long, { recursive: true })).toEqual(['running', 'running/1']);
 });
 
 test.each(['an empty folder', "a killed client's"])(
@@ -121,7 +155,7 @@ test.each(['an empty folder', "a killed client's"])(
     expect(instances.filter(({ isFirst }) => isFirst)).toHaveLength(1);
     await Promise.all(instances.map(async (instance) => instance.isFirst || instance.handOver([])));
     instances.forEach(release);
-    expect(readdirSync(folder, { recursive: true })).toEqual(['running']);
+    expect(readdirSync(folder, { recursive: true })).toEqual(['running', 'running/1']);
   },
 );
 

@@ -1,5 +1,6 @@
-import { closeSync, mkdirSync, mkdtempSync, openSync, readdirSync, renameSync, rmSync } from 'node:fs';
-import { connect, createServer, type Socket } from 'node:net';
+import { randomUUID } from 'node:crypto';
+import { closeSync, linkSync, mkdirSync, openSync, readdirSync, rmSync } from 'node:fs';
+import { connect, createServer, type Server, type Socket } from 'node:net';
 import { basename, dirname, join } from 'node:path';
 
 /** The one running client of a user, or word from it that it already runs. */
@@ -13,40 +14,44 @@ export type Instance =
 
 const MAXIMUM_LENGTH = 1_000_000;
 
+/** Begins the name of a socket that has no number yet. */
+const DRAFT = 'next-';
+
 /** How long the running client may take to answer, in ms. */
 const PATIENCE = 5000;
 
 /** The system knows no longer addresses of sockets, in bytes. */
 const LONGEST_ADDRESS = 100;
 
+/** Each failed one means that another start was quicker, unless the file system doesn't keep its word. */
+const MAXIMUM_ATTEMPTS = 100;
+
 /**
- * Claims the folder at `path`, which must be the user's own. It holds the socket of the running client, and nothing else.
+ * Claims the folder at `path`, which must be the user's own. It holds the sockets of the running client and of those before
+ * it, by rising numbers. Only the newest can still run. Its number is never free again, so that a slow start can't take it.
  * `onOther` gets the command line of each later start.
  */
 export async function claimInstance(path: string, onOther: (commandLine: string[]) => void): Promise<Instance> {
-  const toSecond = (running: Socket): Instance => ({
-    isFirst: false,
-    handOver: (commandLine) => handOver(running, commandLine),
-  });
-  // A client of an earlier version, which may still run in the tray, has its socket beside the folder.
-  const earlier = join(dirname(path), 'instance');
-  const runningEarlier = await reach(earlier);
-  if (runningEarlier) return toSecond(runningEarlier);
-  rmSync(earlier, { force: true });
-
+  // On a full disk a socket can be made, and a folder can't.
   mkdirSync(path, { recursive: true });
-  for (;;) {
-    const [found] = readdirSync(path);
-    if (found) {
-      const running = await reach(join(path, found));
-      if (running) return toSecond(running);
-      // Left behind by a client that was killed. No other start's socket ever has this name.
-      rmSync(join(path, found), { force: true });
+  for (let attempt = 0; attempt < MAXIMUM_ATTEMPTS; attempt++) {
+    const names = readdirSync(path);
+    const newest = findNewest(names);
+    // Clients of earlier versions, which may still run in the tray, have theirs beside the folder, or in it by another name.
+    const earlier = names.filter((name) => !isNumber(name) && !name.startsWith(DRAFT));
+    for (const place of ['../instance', ...earlier, String(newest)]) {
+      const running = await reach(join(path, place));
+      if (running) return { isFirst: false, handOver: (commandLine) => handOver(running, commandLine) };
     }
-    const release = await takeFolder(path, onOther);
-    if (release) return { isFirst: true, release };
+    const server = await takeNumber(path, newest + 1, onOther);
+    if (server) return { isFirst: true, release: () => void server.close() };
   }
+  throw new Error(`Neither this client nor another could take ${path}`);
 }
+
+const isNumber = (name: string) => /^\d+$/.test(name);
+
+const findNewest = (names: readonly string[]) => Math.max(0, ...names.filter(isNumber).map(Number));
 
 /** Gives `use` an address of the socket at `path`: a long path is shortened by way of its opened folder. */
 async function withAddress<T>(path: string, use: (address: string) => Promise<T>): Promise<T> {
@@ -71,8 +76,12 @@ function reach(path: string): Promise<Socket | undefined> {
   );
 }
 
-/** Gives what ends the claim, or nothing when another start was quicker. */
-async function takeFolder(path: string, onOther: (commandLine: string[]) => void): Promise<(() => void) | undefined> {
+/** Undefined when another start was quicker. */
+async function takeNumber(
+  path: string,
+  number: number,
+  onOther: (commandLine: string[]) => void,
+): Promise<Server | undefined> {
   const server = createServer({ allowHalfOpen: true }, (socket) => {
     let text = '';
     socket.setEncoding('utf8');
@@ -90,33 +99,33 @@ async function takeFolder(path: string, onOther: (commandLine: string[]) => void
       socket.end();
     });
   });
-  // A folder can take the place of another only while that one is empty, so only one start succeeds, and none sees a socket
-  // that doesn't listen yet.
-  const draft = mkdtempSync(`${path}-`);
-  const name = basename(draft);
+  // The socket gets its number only when it already listens: no start takes a half-made one for that of a killed client.
+  const draft = join(path, DRAFT + randomUUID());
   try {
     await withAddress(
-      join(draft, name),
+      draft,
       (address) =>
         new Promise<void>((resolve, reject) => {
           server.once('error', reject);
           server.listen(address, resolve);
         }),
     );
-    renameSync(draft, path);
+    linkSync(draft, join(path, String(number)));
   } catch (error) {
     server.close();
-    rmSync(draft, { recursive: true });
-    if (['ENOTEMPTY', 'EEXIST'].includes((error as NodeJS.ErrnoException).code ?? '')) return undefined;
+    // Whoever was quicker has taken the number, or has cleared the draft away.
+    if (['EEXIST', 'ENOENT'].includes((error as NodeJS.ErrnoException).code ?? '')) return undefined;
     throw error;
   }
-  // The client doesn't live on for its socket alone.
-  server.unref();
-  return () => {
-    // In this order: whoever finds a socket that nobody answers takes the client for killed.
-    rmSync(join(path, name), { force: true });
+  const names = readdirSync(path);
+  // The number was free only because newer ones have come, and have cleared it away.
+  if (findNewest(names) > number) {
     server.close();
-  };
+    return undefined;
+  }
+  for (const name of names.filter((other) => other !== String(number))) rmSync(join(path, name), { force: true });
+  // The client doesn't live on for its socket alone.
+  return server.unref();
 }
 
 function handOver(socket: Socket, commandLine: string[]): Promise<void> {
