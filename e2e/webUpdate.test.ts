@@ -104,7 +104,7 @@ test('a release that a tab meets half uploaded starts once it is whole, whatever
 
   writeFileSync(join(folder, script), whole.subarray(0, whole.length / 2));
   const next = publish();
-  expect(await install()).toEqual(['redundant', 1]);
+  expect(await install()).toEqual(['redundant', 2]); // what it has got is kept
   writeFileSync(join(folder, script), whole);
   expect(await install()).toEqual(['installed', 2]);
   await first.agreesTo(UPDATE);

@@ -26,11 +26,10 @@ export class BuildCache {
 
   /**
    * Takes whole files only. While a release is being uploaded, the server has some in part, or answers with a page in their
-   * place, as the sign-in of a network does. An earlier build may have kept such a one.
+   * place, as the sign-in of a network does. An earlier build may have kept such a one. Every open tab tries again each
+   * minute, so what it has got by then stays for the next time.
    */
   async fill(): Promise<void> {
-    // Where the server has gone back to the build that runs, this is the cache that serves it.
-    const isNew = !(await caches.has(this.#name));
     const cache = await caches.open(this.#name);
     const take = async ([path, digest]: [string, string]) => {
       const known = isNamedByContent(path) && (await caches.match(path, { ignoreVary: true }));
@@ -38,13 +37,8 @@ export class BuildCache {
         ? cache.put(path, known)
         : cache.add(new Request(path, { cache: 'no-cache', integrity: `sha256-${digest}` })));
     };
-    try {
-      await Promise.all(Object.entries(this.digests).map(take));
-      await this.#fetchPage(cache);
-    } catch (error) {
-      if (isNew) await caches.delete(this.#name);
-      throw error;
-    }
+    await Promise.all(Object.entries(this.digests).map(take));
+    await this.#fetchPage(cache);
   }
 
   /** A browser may have emptied the cache. Then the server has to do. */
