@@ -11,13 +11,14 @@ const findSecret = (user: string) => (user === 'ann' ? 'practice' : undefined);
 
 class Client implements SipParty {
   readonly received: SipMessage[] = [];
+  readonly leave: () => void;
   #sent = 0;
 
   constructor(
     private readonly exchange: SipExchange,
     private readonly user: string,
   ) {
-    exchange.join(this);
+    this.leave = exchange.join(this);
   }
 
   receive(message: SipMessage) {
@@ -91,6 +92,22 @@ test('a call between two clients can be ended for both', () => {
   ]);
   const tags = ends.map((bye) => [bye.tagOf('from'), bye.tagOf('to')]);
   expect(tags[1]).toEqual(tags[0]!.toReversed());
+});
+
+test('a request that comes again over a new connection is the same to the other end, and is answered there', () => {
+  const exchange = new SipExchange('127.0.0.1', { findSecret });
+  const far = new Client(exchange, '234567');
+  far.send('OPTIONS', '234567');
+  const [old, next] = [0, 1].map(() => {
+    const client = new Client(exchange, '123456');
+    client.send('INVITE', '234567');
+    return client;
+  });
+  const [first, repeated] = far.received.slice(-2);
+  expect(repeated!.branch).toBe(first!.branch);
+  old!.leave();
+  exchange.handle(first!.answer('200 OK'), far);
+  expect(next!.received.at(-1)?.status).toBe(200);
 });
 
 test('a room of the server can be called like anybody else', () => {

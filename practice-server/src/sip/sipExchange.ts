@@ -24,7 +24,7 @@ const LAST_SEQUENCE = 1_000_000;
 
 /**
  * Registers accounts and carries messages between the parties. It keeps no transactions: where an answer has to go
- * stands in the branch that the request was given here.
+ * stands in the station that the request was given here.
  */
 export class SipExchange {
   readonly #accounts: Accounts;
@@ -61,8 +61,10 @@ export class SipExchange {
       const call = this.#calls.get(message.get('call-id'));
       if (message.kind === 'INVITE-200' && call) call.answer ??= message;
       if (message.kind.startsWith('BYE-')) this.#calls.delete(message.get('call-id'));
-      const [, id = ''] = /^z9hG4bK-(\d+)-/.exec(message.branch) ?? [];
-      this.#parties.get(id)?.receive(message.dropVia());
+      const [, id = ''] = /;party=(\d+)/.exec(message.get('via')) ?? [];
+      // Whoever has asked may have come back over another socket.
+      const asker = this.#parties.get(id) ?? this.#places.get(message.userOf('from'));
+      asker?.receive(message.dropVia());
       return;
     }
     const user = message.userOf('from');
@@ -164,8 +166,8 @@ export class SipExchange {
   }
 
   #carry(request: SipMessage, from: SipParty, to: SipParty): void {
-    // Made of the received branch, so that a CANCEL or ACK finds the INVITE it belongs to.
-    const branch = `z9hG4bK-${this.#ids.get(from)}-${request.branch}`;
-    to.receive(request.addVia(`SIP/2.0/WSS ${this.host};branch=${branch}`));
+    // Made of the received branch, so that a CANCEL, an ACK or a repetition finds the INVITE it belongs to.
+    const branch = `z9hG4bK-${request.tagOf('from')}-${request.branch}`;
+    to.receive(request.addVia(`SIP/2.0/WSS ${this.host};branch=${branch};party=${this.#ids.get(from)}`));
   }
 }

@@ -125,6 +125,37 @@ test('an offer that the other side asked for and that is lost with the connectio
   expect(far.isReadyToReOffer()).toBe(true);
 });
 
+test('an offer that was lost with the connection goes out again as it was, unless the call has ended', async () => {
+  const { ann, near, wire } = await setUp();
+  const loseOffer = async () => {
+    wire.change((message) => (message.startsWith('INVITE') ? [] : [message]));
+    const renegotiated = near.renegotiate();
+    const offer = await wire.next(/^INVITE/);
+    wire.change((message) => [message]);
+    ann.transport.disconnect();
+    wire.sent.length = 0;
+    return { offer, renegotiated };
+  };
+  const { offer, renegotiated } = await loseOffer();
+  ann.transport.connect();
+  await expect(renegotiated).resolves.toBe(true);
+  expect(wire.sent[0]).toBe(offer);
+
+  ann.transport.disconnect();
+  const offline = near.renegotiate();
+  await nextEvent(near, 'sdp');
+  await nextEvent(near, 'sdp');
+  await nextTurn();
+  ann.transport.connect();
+  await expect(offline).resolves.toBe(true);
+
+  const last = await loseOffer();
+  near.terminate();
+  ann.transport.connect();
+  await expect(last.renegotiated).rejects.toBeUndefined();
+  expect(wire.sent).toEqual([]);
+});
+
 test('a refused offer ends the call', async () => {
   const { near, far, wire } = await setUp();
   far.on('reinvite', ({ reject }) => reject({ status_code: 488 }));

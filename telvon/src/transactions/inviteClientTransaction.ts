@@ -32,7 +32,8 @@ export class InviteClientTransaction extends Transaction {
   send(): void {
     this.setState(Status.CALLING);
     this.#timerB = setTimeout(() => this.#handleTimerB(), Timers.TIMER_B);
-    if (!this.transport.send(this.request)) this.onTransportError();
+    // An established call outlives its connection: what it offers goes out with the next one.
+    if (!this.transport.send(this.request) && !this.request.to.hasParam('tag')) this.onTransportError();
   }
 
   receiveResponse(response: IncomingResponse): void {
@@ -88,6 +89,11 @@ export class InviteClientTransaction extends Transaction {
     const companion = new OutgoingRequest(method, ruri, this.ua, { route_set, call_id, cseq });
     for (const name of ['via', 'from', 'to']) companion.setHeader(name, this.request.getHeader(name) ?? '');
     return companion;
+  }
+
+  /** Sends the request again as it was, since it or its answer may have been lost with the last connection. */
+  repeat(): void {
+    if (this.state === Status.CALLING || this.state === Status.PROCEEDING) this.transport.send(this.request);
   }
 
   /**

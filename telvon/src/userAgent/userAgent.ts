@@ -100,8 +100,7 @@ export class UserAgent<Session extends DialingSession>
 
   #createReceivers(): Receivers {
     return {
-      findDialog: (callId, localTag, remoteTag) =>
-        this.#dialogs.get([callId, localTag, remoteTag].map((part) => part ?? '').join('')),
+      findDialog: (...id) => this.#findDialog(...id),
       findSession: ({ call_id, from_tag }) => this.#sessions.get(`${call_id}${from_tag ?? ''}`),
       receiveCall: (request) => {
         // Between the stop and the last answers there is nobody left to take a call.
@@ -115,6 +114,10 @@ export class UserAgent<Session extends DialingSession>
       },
       receiveNotice: (request) => this.emit('sipEvent', { event: request.event, request }),
     };
+  }
+
+  #findDialog(...id: Parameters<Receivers['findDialog']>): RegisteredDialog | undefined {
+    return this.#dialogs.get(id.map((part) => part ?? '').join(''));
   }
 
   get status(): UserAgentStatus {
@@ -173,11 +176,21 @@ export class UserAgent<Session extends DialingSession>
 
   #handleConnect(event: { socket: Transport }): void {
     this.#status = USER_AGENT_STATUS.STATUS_READY;
+    this.#repeatOffers();
     try {
       this.emit('connected', event);
     } finally {
       // A listener may have stopped this user agent. One that failed must not leave it unregistered.
       if (this.configuration.register && this.isConnected()) this.#registrator.register();
+    }
+  }
+
+  /** A first INVITE isn't repeated, nor one whose call has ended meanwhile. */
+  #repeatOffers(): void {
+    for (const invite of this._transactions.ict.values()) {
+      const { call_id, from, to } = invite.request;
+      const [near, far] = [from, to].map((party) => party.getParam('tag') ?? undefined);
+      if (this.#findDialog(call_id, near, far)) invite.repeat();
     }
   }
 
