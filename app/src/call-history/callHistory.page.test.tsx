@@ -117,6 +117,25 @@ test('placed, missed, declined and answered calls are recorded, and are there af
   expect(shell.logText()).not.toMatch(/\b4711\b/);
 });
 
+test('a call that rings when the connection breaks, or when the client ends, is recorded as missed', async () => {
+  const { root, server, restart } = await startCallPage();
+  const { state } = root.userConnectionStateStore;
+  const anna = await (await actAs(server, 'anna')).register('Anna');
+  const ring = async () => {
+    anna.call('1002', createCamera('red', 440)).catch(noop);
+    await when(state.hasIncomingAvailable);
+  };
+  await ring();
+  await server.command('cut/1002');
+  await when(state.hasIncomingFailed);
+  anna.session.terminate();
+  await waitUntilRegistered(root);
+
+  await ring();
+  const next = await restart();
+  expect(listCalls(next.root)).toEqual(Array(2).fill(['MISSED_INCOMING_CALL', '1001', 'Anna', true]));
+});
+
 test('a PIN is recorded with no other call, neither one that is missed meanwhile nor the next', async () => {
   const { root, server } = await startCallPage({ signedInAs: 'anna' });
   const { state } = root.userConnectionStateStore;

@@ -80,7 +80,8 @@ export function writeCallHistory({
   ];
   return () => {
     for (const stop of watches.toReversed()) stop();
-    // A call that is running ends with the client.
+    // A call that is running ends with the client, and who rings is missed.
     stopRecording();
+    if (state.hasIncomingAvailable()) recordUnanswered('MISSED_INCOMING_CALL');
   };
 }

@@ -81,6 +81,8 @@ export const incomingCallMachine = machineSetup.createMachine({
       entry: enter('incoming:ringing'),
       on: {
         ...restarts('incoming:ringing'),
+        // Nobody can take it any more, so it was missed.
+        'INCOMING.CLEAR': finish('INCOMING.CLEAR', 'incoming:failed'),
         'INCOMING.CONSUMED': finish('INCOMING.CONSUMED', 'incoming:consumed'),
         'INCOMING.DECLINED': finish('INCOMING.DECLINED', 'incoming:declined'),
         'INCOMING.TERMINATED': finish('INCOMING.TERMINATED', 'incoming:terminated'),

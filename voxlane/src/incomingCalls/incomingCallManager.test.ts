@@ -91,10 +91,14 @@ test('the end of a call that another one has replaced leaves that one ringing', 
   expect([manager.stateMachine.state, told]).toEqual(['incoming:ringing', ['ringing', 'ringing']]);
 });
 
-test('without a connection nothing rings', () => {
+test('a call that rings when the connection breaks has failed, until the next break', () => {
   const { connectionEvents, manager, ring } = createManager();
-  ring();
-  connectionEvents.trigger('disconnected', { socket: {}, error: true });
+  const call = ring();
+  const lose = () => connectionEvents.trigger('disconnected', { socket: {}, error: true });
+  lose();
+  call.fail('Canceled');
+  expect(manager.stateMachine.context).toEqual({ remoteCallerData: caller, lastReason: 'incoming:failed' });
+  lose();
   expect(manager.stateMachine.context).toEqual({ remoteCallerData: undefined, lastReason: undefined });
   manager.stop();
   ring();

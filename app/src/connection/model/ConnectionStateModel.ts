@@ -98,8 +98,10 @@ export const ConnectionStateModel = types
     get incomingIsAvailable() {
       return self.statusesRoot.incoming.isRinging();
     },
+    /** Nobody took it: the caller gave up, the connection broke, or it rang for as long as it may. */
     get incomingIsFailed() {
-      return self.statusesRoot.incoming.isFailed();
+      const { incoming } = self.statusesRoot;
+      return incoming.isFailed() || incoming.isTerminated();
     },
     get incomingIsDeclined() {
       return self.statusesRoot.incoming.isDeclined();

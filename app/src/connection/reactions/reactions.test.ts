@@ -627,7 +627,7 @@ describe('an incoming call', () => {
   });
 
   test('that is missed or declined is called back by a click on its notice, not by closing it', async () => {
-    const notices = [() => Promise.reject('closed'), async () => {}];
+    const notices = [() => Promise.reject('closed'), () => Promise.reject('closed'), async () => {}];
     const members = {
       getCallerData: () => ({ userName: 'Ann', numberToCall: '700' }),
       sendMissedCallNotification: () => notices.shift()!(),
@@ -637,6 +637,10 @@ describe('an incoming call', () => {
     });
     await connect();
     ring().fail();
+    await pass();
+    expect(take('missed')).toEqual(['onError closed']);
+    // It has rung for as long as it may.
+    ring().fail('Unavailable', 'local');
     await pass();
     expect(take('missed')).toEqual(['onError closed']);
     ring();
