@@ -22,6 +22,9 @@ const REFUSED = ['notifications', 'geolocation', 'midi', 'idle-detection', 'wind
 /** Without these the browser lets the page reach no server on this computer or in the company's own network. */
 const NETWORKS = ['loopback-network', 'local-network'];
 
+/** The browser keeps a record of each request until it is told to stop watching, some kilobytes every time. */
+const REQUESTS_WATCHED_AT_ONCE = 1000;
+
 export interface SessionSurroundings {
   /** The page's origin, and the files that it is served from. Without them a real server answers. */
   pages: { origin: string; files?: PageFiles };
@@ -46,6 +49,9 @@ export class ChromiumSession implements PageSession {
   #isWatching = false;
   /** Requests that somebody wants to hear the answer of. */
   readonly #awaited = new Map<string, { url: string; method: string }>();
+  /** Cookies of answers that were heard of before their requests, as quick ones may be. */
+  readonly #early = new Map<string, string[]>();
+  #finished = 0;
 
   constructor(private readonly surroundings: SessionSurroundings) {}
 
@@ -142,18 +148,43 @@ export class ChromiumSession implements PageSession {
     this.#isWatching = true;
     protocol.on('Network.requestWillBeSent', ({ requestId, request: { url, method } }) => {
       if ([...this.#responses].some(({ pattern }) => pattern.test(url))) this.#awaited.set(requestId, { url, method });
+      const setCookies = this.#early.get(requestId);
+      if (setCookies) this.#tell(requestId, setCookies);
     });
     protocol.on('Network.responseReceivedExtraInfo', ({ requestId, headers }) => {
-      const request = this.#awaited.get(requestId);
-      if (!request) return;
       const setCookies = Object.entries(headers)
         .filter(([name]) => name.toLowerCase() === 'set-cookie')
         .flatMap(([, value]) => value.split('\n'));
-      for (const { pattern, listener } of this.#responses)
-        if (pattern.test(request.url)) listener({ ...request, setCookies });
+      if (this.#awaited.has(requestId)) this.#tell(requestId, setCookies);
+      else if (setCookies.length > 0) this.#early.set(requestId, setCookies);
     });
-    protocol.on('Network.loadingFinished', ({ requestId }) => this.#awaited.delete(requestId));
-    protocol.on('Network.loadingFailed', ({ requestId }) => this.#awaited.delete(requestId));
+    const finish = ({ requestId }: { requestId: string }) => this.#finish(protocol, requestId);
+    protocol.on('Network.loadingFinished', finish);
+    protocol.on('Network.loadingFailed', finish);
+    protocol.on('Inspector.targetCrashed', () => this.#awaited.clear());
+    this.#enableNetwork(protocol);
+  }
+
+  #tell(requestId: string, setCookies: string[]): void {
+    this.#early.delete(requestId);
+    const request = this.#awaited.get(requestId);
+    if (!request) return;
+    for (const { pattern, listener } of this.#responses)
+      if (pattern.test(request.url)) listener({ ...request, setCookies });
+  }
+
+  #finish(protocol: ProtocolSession, requestId: string): void {
+    this.#awaited.delete(requestId);
+    this.#early.delete(requestId);
+    this.#finished += 1;
+    if (this.#finished < REQUESTS_WATCHED_AT_ONCE || this.#awaited.size > 0) return;
+    this.#finished = 0;
+    this.#early.clear();
+    protocol.send('Network.disable').catch(this.surroundings.report);
+    this.#enableNetwork(protocol);
+  }
+
+  #enableNetwork(protocol: ProtocolSession): void {
     // No body is kept for us.
     protocol
       .send('Network.enable', { maxTotalBufferSize: 0, maxResourceBufferSize: 0 })
