@@ -9,16 +9,21 @@ import { calcBitrate, calcDurationTime, calcPercentageLost } from './model/formu
 import { listRows } from './panel/listRows';
 
 const START = 1_800_000_000_000;
-beforeEach(() => void vi.useFakeTimers({ now: START }));
-afterEach(() => void vi.useRealTimers());
+let elapsed = 0;
+beforeEach(() => {
+  elapsed = 0;
+  // Far from the time of day, as after a sleep.
+  vi.stubGlobal('performance', { timeOrigin: START, now: () => elapsed });
+});
+afterEach(() => void vi.unstubAllGlobals());
 
 type Fields = Record<string, unknown>;
 type Reports = Partial<Record<'audio' | 'video' | 'content' | 'sentVideo', Fields>>;
 
 /** Moves the clock to that second of the call. */
 function sampleAt(second: number, { audio, video, content, sentVideo }: Reports): CollectedStatistics {
-  const timestamp = START + second * 1000;
-  vi.setSystemTime(timestamp);
+  elapsed = second * 1000;
+  const timestamp = START + elapsed;
   const report = (fields?: Fields) => fields && { id: 'first', type: 'rtp', timestamp, ...fields };
   const received = (fields?: Fields) => ({ inboundRtp: report(fields), synchronizationSources: {} });
   return {

@@ -13,6 +13,9 @@ export function calcBitrate({ currentBytes = 0, lastBytes = 0, currentTimestamp 
   return `${Math.max(0, Math.round(bitsPerMillisecond))}kbps`;
 }
 
+/** By the clock of the browser's reports, which stands still while the computer sleeps. */
+export const getReportTime = () => performance.timeOrigin + performance.now();
+
 export function calcDurationTime({ startedTimestamp, timestamp }: { startedTimestamp: number; timestamp: number }) {
   return getTimer({ durationMS: timestamp - startedTimestamp, maxPeriod: 'hours' }) ?? '00:00:00';
 }

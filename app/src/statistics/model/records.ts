@@ -1,14 +1,20 @@
 import type { CollectedStatistics } from '@pelora/voxlane';
 import { type IType, types } from 'mobx-state-tree';
 
-import { calcBitrate, calcDurationTime, calcPercentageLost, createRecentPacketsLostCalculator } from './formulas';
+import {
+  calcBitrate,
+  calcDurationTime,
+  calcPercentageLost,
+  createRecentPacketsLostCalculator,
+  getReportTime,
+} from './formulas';
 import { readNumber, readReport, type Report, type ReportKind } from './readReport';
 
 type ReportProperties = { [Name in keyof Required<Report>]: IType<Report[Name], Report[Name], Report[Name]> };
 
 const withStartTime = (self: { startedTimestamp: number }) => ({
   updateStartedTimestamp() {
-    self.startedTimestamp = Date.now();
+    self.startedTimestamp = getReportTime();
   },
 });
 
@@ -17,7 +23,7 @@ export function defineRecord(kind: ReportKind) {
   const properties = Object.entries(readReport(kind)).map(([name, unset]) => [name, types.frozen(unset)]);
   return types
     .model(kind, Object.fromEntries(properties) as ReportProperties)
-    .volatile(() => ({ startedTimestamp: Date.now() }))
+    .volatile(() => ({ startedTimestamp: getReportTime() }))
     .views((self) => ({
       get durationTime() {
         return calcDurationTime({ startedTimestamp: self.startedTimestamp, timestamp: self.timestamp ?? 0 });
@@ -120,7 +126,7 @@ export const VideoInboundRtps = types
     /** The id of the report that came last. */
     currentInboundRtp: types.maybe(types.string),
   })
-  .volatile(() => ({ startedTimestamp: Date.now(), ...noHeldValues() }))
+  .volatile(() => ({ startedTimestamp: getReportTime(), ...noHeldValues() }))
   .views((self) => ({
     get inboundRtps() {
       return [...self._items.values()];
