@@ -13,6 +13,12 @@ const CONTROL = 'application/pelora.webrtc.';
 export type Headers = Readonly<Record<string, string>>;
 type Devices = Pick<Participant['params'], 'remoteCam' | 'remoteMic'>;
 
+/** What a client says of its devices with its INVITE, or with its answer to one. */
+export function readDevices(message: SipMessage): Devices {
+  const isOn = (device: string) => message.get(`x-pelora-${device}-state`) !== '0';
+  return { remoteCam: isOn('maincam'), remoteMic: isOn('mic') };
+}
+
 /** Who is at the other end, and where in SIP. */
 export interface Party {
   readonly number: string;
@@ -79,8 +85,9 @@ export class Call implements ParticipantCall {
     ringing.set(this.number, this);
     const patience = setTimeout(() => this.#dialog.cancel(), RINGING);
     const ask = async (offer: string) => {
-      const { status, body } = await this.#dialog.ask('INVITE', ['Content-Type: application/sdp'], offer);
+      const { status, body, answer } = await this.#dialog.ask('INVITE', ['Content-Type: application/sdp'], offer);
       if (status === 200 && this.#state === 'asked') this.#state = 'answered';
+      if (answer) this.devices = readDevices(answer);
       return status === 200 ? body : undefined;
     };
     const isTaken = await this.attendance.link.offerRoom(ask).catch(() => false);

@@ -8,7 +8,7 @@ const CANCEL_PATIENCE = 5000;
 const newBranch = () => `z9hG4bK${randomBytes(8).toString('hex')}`;
 
 /** The final answer to a request. Status 0 means that the call has ended before. */
-export type Outcome = { status: number; body: string };
+export type Outcome = { status: number; body: string; answer?: SipMessage };
 
 /** The two ends of a call as SIP writes them. */
 export interface Ends {
@@ -90,7 +90,7 @@ export class Dialog {
       const branch = status < 300 ? newBranch() : answer.branch;
       this.send(this.#createRequest('ACK', { sequence: Number(sequence), branch, lines: [] }));
     }
-    this.#settle(asked, { status, body });
+    this.#settle(asked, { status, body, answer });
   }
 
   /** The client offers something itself: an own offer that is under way counts as refused, answered or not. */

@@ -155,11 +155,12 @@ test('a moderator calls somebody in, mutes and disconnects them', async () => {
     await signIn('anna'),
     await register('clara'),
   ];
-  const isTaken = called.pickUp(createCamera('green', 2500));
+  const isTaken = called.pickUp(createCamera('green', 2500), ['X-Pelora-Mic-State: 0', 'X-Pelora-MainCam-State: 1']);
   await post('/api/v1/fast_call', { conference: '10006', number }, anna);
   await isTaken;
   const [toClara, toAnn] = await Promise.all([called.receive('room'), ann.receive('room')]);
   await Promise.all([see(toClara, 'red'), see(toAnn, 'green')]);
+  expect(await readState('10006', number)).toMatchObject({ remoteMic: false, remoteCam: true });
 
   const order = { conference: '10006', participants: [number] };
   const noticed = new Promise<string>((resolve) => {

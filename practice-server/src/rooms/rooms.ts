@@ -7,7 +7,7 @@ import { findWorld, type Telephony, type World } from '../api/world';
 import type { PracticeServerFacts } from '../routes';
 import type { SipExchange, SipParty } from '../sip/sipExchange';
 import { newTag, SipMessage } from '../sip/sipMessage';
-import { Call, type Party } from './call';
+import { Call, type Party, readDevices } from './call';
 import { Dialog, type Ends, readEnds } from './dialog';
 import { Room } from './room';
 import { ENTRANCE, findScenario, type Scenario } from './scenarios';
@@ -105,8 +105,7 @@ export class Rooms implements SipParty, Telephony {
     const [, given = ''] = /^"?([^"<]*)"?\s*</.exec(invite.get('from')) ?? [];
     const name = given.trim().replaceAll('_', ' ') || (this.world.findPerson(number)?.name ?? `Guest ${number}`);
     const isPresentation = invite.get('x-pelora-presentation-call') === 'yes';
-    const isOn = (device: string) => invite.get(`x-pelora-${device}-state`) !== '0';
-    const party = { number, name, isPresentation, devices: { remoteCam: isOn('maincam'), remoteMic: isOn('mic') } };
+    const party = { number, name, isPresentation, devices: readDevices(invite) };
     void this.#createCall(this.#findRoom(invite), readEnds(invite), party).answer(invite);
   }
 

@@ -33,12 +33,12 @@ export class Visitor {
   }
 
   /** Takes the next call that comes in. */
-  async pickUp(mediaStream: MediaStream): Promise<void> {
+  async pickUp(mediaStream: MediaStream, extraHeaders: string[] = []): Promise<void> {
     const session = await new Promise<RTCSession>((resolve) => {
       this.ua.once('newRTCSession', (event) => resolve(event.session));
     });
     const joined = this.#join(session);
-    session.answer({ mediaStream });
+    session.answer({ mediaStream, extraHeaders });
     await joined;
   }
 
