@@ -52,4 +52,8 @@ test('the browser forgets what it has recorded after 1,000 requests, but not whi
   expect(orders).toEqual(['Network.disable', 'Network.enable']);
   finishMany(999);
   expect(orders).toHaveLength(2);
+  // Its page is loaded anew, and its end is never told.
+  ask('2');
+  finishMany(1001);
+  expect(orders).toHaveLength(4);
 });

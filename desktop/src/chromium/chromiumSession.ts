@@ -161,7 +161,6 @@ export class ChromiumSession implements PageSession {
     const finish = ({ requestId }: { requestId: string }) => this.#finish(protocol, requestId);
     protocol.on('Network.loadingFinished', finish);
     protocol.on('Network.loadingFailed', finish);
-    protocol.on('Inspector.targetCrashed', () => this.#awaited.clear());
     this.#enableNetwork(protocol);
   }
 
@@ -177,8 +176,10 @@ export class ChromiumSession implements PageSession {
     this.#awaited.delete(requestId);
     this.#early.delete(requestId);
     this.#finished += 1;
-    if (this.#finished < REQUESTS_WATCHED_AT_ONCE || this.#awaited.size > 0) return;
+    // The end of a request is never told once its page has crashed or was loaded anew, so the wait has an end.
+    if (this.#finished < REQUESTS_WATCHED_AT_ONCE * (this.#awaited.size > 0 ? 2 : 1)) return;
     this.#finished = 0;
+    this.#awaited.clear();
     this.#early.clear();
     protocol.send('Network.disable').catch(this.surroundings.report);
     this.#enableNetwork(protocol);
