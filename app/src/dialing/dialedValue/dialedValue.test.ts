@@ -17,6 +17,9 @@ test.each([
   ['pelora://https://10.1.2.3:8443/client?conference=1234&pin=0042', '1234', '10.1.2.3:8443', '42'],
   [`https://meet.example/?conference=1234&pin=000#${btoa('4711')}`, '1234', 'meet.example', '4711'],
   ['https://meet.example/?conference=1234@Meet.example', '1234', 'Meet.example', undefined],
+  [' 12\u00A034\r\n', '1234', undefined, undefined],
+  ['\u202A1234@meet.example#42\u202C\n', '1234', 'meet.example', '42'],
+  ['\u200Ehttps://meet.example/?conference=1234\u200B', '1234', 'meet.example', undefined],
 ])('%s names a conference, a server and a PIN', (text, conference, sipServerUrl, pin) => {
   expect(dial(text)).toMatchObject({ conference, sipServerUrl, pin, error: undefined });
 });

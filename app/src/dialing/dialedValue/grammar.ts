@@ -14,6 +14,8 @@ export type DialedParts = {
 
 export const OWN_SCHEME = 'pelora://';
 const REMOVED_CHARACTERS = /[!"$'()*+,;^{}|’”]/g;
+/** What a copy brings along unseen: line ends, no-break spaces, marks without a width. Some names need such marks. */
+const COPIED_ALONG = /[\p{Cc}\p{Cf}\u00A0\u2007\u2028\u2029\u202F]/gu;
 const MAX_SERVER_LENGTH = 255;
 
 // Looser than the rule for a profile's server: it only has to tell an address from a number.
@@ -47,7 +49,7 @@ export function conferenceUrlToDialedValue(text: string): string {
 }
 
 export const parseDialedValue = (text: string): string =>
-  conferenceUrlToDialedValue(text)
+  conferenceUrlToDialedValue(text.replaceAll(COPIED_ALONG, '').trim())
     .replace(' ', '')
     .replace(/^(?:h323|sip):/, '');
 
