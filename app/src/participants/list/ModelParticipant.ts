@@ -5,6 +5,9 @@ const WithFields = function (this: object, fields: ParticipantFields) {
   Object.assign(this, fields);
 } as unknown as new (fields: ParticipantFields) => ParticipantFields;
 
+/** Who takes part in these ways is somebody, also without an account on this server: a telephone from outside, say. */
+const TYPES_OF_PEOPLE: readonly ParticipantFields['type'][] = ['H323', 'Loop', 'SIP', 'WS'];
+
 /** What is kept once for a whole list, so that it isn't a change of every participant. */
 export type ListTimes = {
   readonly marks: MicrophoneMarks;
@@ -81,7 +84,7 @@ export class ModelParticipant extends WithFields {
   }
 
   get isOnlineGroup(): boolean {
-    return this.isOnlineParticipant && (this.isRegistered || this.isAnonymous || this.type === 'Loop');
+    return this.isOnlineParticipant && (this.isRegistered || this.isAnonymous || TYPES_OF_PEOPLE.includes(this.type));
   }
 
   get isOfflineGroup(): boolean {
