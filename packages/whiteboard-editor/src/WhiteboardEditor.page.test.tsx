@@ -2,7 +2,7 @@ import { mount } from '@pelora/clients-ui/testing';
 import axe from 'axe-core';
 import { useEffect } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 
 import {
   type EditorHandle,
@@ -60,6 +60,21 @@ async function createPng(width: number, height: number) {
   canvas.getContext('2d')?.fillRect(0, 0, width, height);
   return new File([await canvas.convertToBlob()], 'picture.png', { type: 'image/png' });
 }
+
+test('ground, ink and the colours to choose from stay as they are in a contrast theme', async () => {
+  const { container } = await showEditor({}, [createRectangle('a', { color: 'red' })]);
+  const forceColors = (value: 'active' | '') =>
+    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
+  onTestFinished(() => forceColors('').then(() => {}));
+  const listColours = () =>
+    Array.from(container.querySelectorAll('.whiteboard-canvas *, .whiteboard-bar__swatch'), (part) => {
+      const { backgroundColor, fill, stroke } = getComputedStyle(part);
+      return [backgroundColor, fill, stroke];
+    });
+  const own = listColours();
+  await forceColors('active');
+  expect(listColours()).toEqual(own);
+});
 
 test('draws and types with mouse and keys, and leaves alone the keys of others', async () => {
   const { handle, container } = await showEditor();

@@ -1,7 +1,8 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 
 import { Checkbox, Radio, RadioSwitch, Slider, ToggleSwitch } from '../controls';
+import { AudioInputLevel } from '../media';
 import { mount } from '../testing';
 
 const root = document.documentElement;
@@ -44,6 +45,10 @@ test('controls keep their colours in a contrast theme, and suit its ground', asy
   root.dataset.theme = 'dark';
   await preferScheme('dark');
   const change = () => {};
+  const [microphone] = (await navigator.mediaDevices.getUserMedia({ audio: true })).getAudioTracks() as [
+    MediaStreamTrack,
+  ];
+  onTestFinished(() => microphone.stop());
   const { container } = mount(
     [true, false].map((checked) => (
       <div key={String(checked)}>
@@ -52,6 +57,7 @@ test('controls keep their colours in a contrast theme, and suit its ground', asy
         <RadioSwitch checked={checked} />
         <ToggleSwitch checked={checked} onChange={change} />
         <Slider value={40} onChange={change} />
+        <AudioInputLevel audioTrack={microphone} />
       </div>
     )),
   );
