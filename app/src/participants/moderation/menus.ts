@@ -28,8 +28,9 @@ const entry = (
   ...more,
 });
 
-const toSections = (...sections: (MenuEntry | false)[][]): MenuSections =>
-  sections.map((section) => section.filter((each) => each !== false)).filter((section) => section.length > 0);
+/** A server may leave out a flag that an entry depends on, so "false" isn't all that stands for none. */
+const toSections = (...sections: (MenuEntry | false | null | undefined)[][]): MenuSections =>
+  sections.map((section) => section.filter((each) => !!each)).filter((section) => section.length > 0);
 
 /** What a moderator can do with this participant now. */
 export function createParticipantMenu(participant: ModerationParticipant, moderation: Moderation): MenuSections {

@@ -66,6 +66,18 @@ test.each<[string, Partial<ParticipantRecord>, string, string]>([
     'Moderators',
     'disableModerationRights | hideFromLayout | removeParticipant',
   ],
+  [
+    'somebody of whom the server leaves out a flag',
+    { isRequestedWord: null as unknown as boolean },
+    'Online',
+    'enableModerationRights | moveToStream hideFromLayout makeSpectator | disconnectParticipant removeParticipant',
+  ],
+  [
+    'a telephone from outside',
+    { type: 'SIP', isRegistered: false },
+    'Online',
+    'enableModerationRights | hideFromLayout | disconnectParticipant removeParticipant',
+  ],
   ['somebody who left', GONE, 'Offline', 'enableModerationRights | hideFromLayout | removeParticipant'],
 ])('%s is in one group, with a fitting menu', (_, changes, group, menu) => {
   const { moderation } = setUp(person('x', changes), person('other'));

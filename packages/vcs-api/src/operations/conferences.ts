@@ -22,7 +22,11 @@ import type {
 
 type ConferenceAnswer = JsonAnswer<{ data: { conference: ConferenceRecord } }>;
 
+/** In ms. The server answers once everybody in the conference is taken in, and who gives up earlier does it twice. */
+const TIMEOUT_OF_MANY = 30_000;
+
 const requestEditConference = abortable('PATCH', '/api/v1/conference/:conference', {
+  timeout: TIMEOUT_OF_MANY,
   // An end that doesn't end the conference isn't sent.
   body: ({ data }: { data: ConferenceChanges }) => (data.shutdown === true ? data : { ...data, stopTime: undefined }),
 });
@@ -76,12 +80,13 @@ const requestCandidates = generated('GET', '/api/v2/participation/availableConne
     limit,
   }),
   repeated: ['intersect'],
-  read: requireSuccessData<ConnectionCandidate[]>,
+  read: (answer: GeneratedResponse<ConnectionCandidate[]>) => requireSuccessData(answer).map(withName),
 });
 
 export const conferenceOperations = {
   requestConference: abortable('GET', '/api/v1/conference/:conference', { read: readConference }),
   requestAddConference: abortable('POST', '/api/v1/conferences', {
+    timeout: TIMEOUT_OF_MANY,
     body: ({ data }: { data: NewConference }) => data,
     read: readConference,
   }),
@@ -98,7 +103,7 @@ export const conferenceOperations = {
     }),
   }),
   requestConferenceCreateInfo: abortable('GET', '/api/v2/conferences/createInfo', {
-    read: ({ json }: JsonAnswer<ConferenceCreateInfo>) => json,
+    read: ({ json }: JsonAnswer<ConferenceCreateInfo>) => ({ ...json, moderators: json.moderators.map(withName) }),
   }),
   /** A PIN that no conference has. */
   requestConferencePin: abortable('GET', '/api/v2/conferences/pin', {
@@ -144,10 +149,21 @@ export const moderationRightsOperations = {
       .promise,
 };
 
+/** Not every server gives every conference and everybody a name, and the screens need a text. */
+const withName = <Named extends { description: string }>(named: Named): Named => ({
+  ...named,
+  description: named.description ?? '',
+});
+
 function readConference({ json }: ConferenceAnswer): ConferenceRecord {
-  const { conference } = json.data;
-  if (!conference.settings) return conference;
-  return { ...conference, settings: { ...conference.settings, schedule: readSchedule(conference.settings.schedule) } };
+  const conference = withName(json.data.conference);
+  const { settings } = conference;
+  if (!settings) return conference;
+  const { invitedEmails, schedule } = settings;
+  return {
+    ...conference,
+    settings: { ...settings, invitedEmails: invitedEmails ?? [], schedule: readSchedule(schedule) },
+  };
 }
 
 function readSchedule(schedule: ConferenceSchedule | null | undefined): ConferenceSchedule | undefined {
@@ -158,7 +174,7 @@ function readSchedule(schedule: ConferenceSchedule | null | undefined): Conferen
 function toMilliseconds(entry: ConferenceListEntry): ConferenceListEntry {
   const { startTime, stopTime, schedules } = entry;
   return {
-    ...entry,
+    ...withName(entry),
     startTime: startTime && startTime * 1000,
     stopTime: stopTime && stopTime * 1000,
     schedules: schedules && schedules.map((schedule) => ({ ...schedule, date: schedule.date * 1000 })),

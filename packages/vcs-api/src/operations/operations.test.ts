@@ -202,6 +202,24 @@ test('the address book has two levels, and everybody in it a status', () => {
   ]);
 });
 
+test('a conference or a person without a name has an empty one, and nobody need be invited by e-mail', async () => {
+  const nameless = { number: '1', description: null };
+  stubServer({
+    'GET /api/v1/conference/1': { json: { data: { conference: { ...nameless, settings: {} } } } },
+    'GET /api/v2/participation/conferences': { json: { moderator: [nameless], participant: [{ number: '2' }] } },
+    'GET /api/v2/participation/availableConnections': { json: [nameless] },
+    'GET /api/v2/conferences/createInfo': { json: { moderators: [nameless] } },
+  });
+  const [conference, { moderator, participant }, { data }, { moderators }] = await Promise.all([
+    api.requestConference({ serverUrl, conference: '1' }).promise,
+    api.requestConferences({ serverUrl }),
+    api.requestAvailableConnections({ serverUrl }).promise,
+    api.requestConferenceCreateInfo({ serverUrl }).promise,
+  ]);
+  const names = [conference, ...moderator, ...participant, ...data, ...moderators].map((each) => each.description);
+  expect([names, conference.settings.invitedEmails]).toEqual([['', '', '', '', ''], []]);
+});
+
 describe('a failure', () => {
   test.each([
     [{ message: 'Full', data: { description: 'No places', message: 'Full' } }, { description: 'No places' }],

@@ -120,6 +120,8 @@ type FastCallAnswer = {
 };
 
 const requestFastCall = promised('POST', '/api/v1/fast_call', {
+  // The server answers once somebody has taken the call, or nobody has.
+  timeout: 90_000,
   body: ({ data }: { data: InConference & { number: string; type: string } }) => data,
   read: ({ json: { status, message, data }, url }: JsonAnswer<FastCallAnswer>): FastCall => {
     const refusal = message || data?.conference;
@@ -161,6 +163,7 @@ export const participantOperations = {
   requestCall: forOne(requestCallToParticipants),
   requestFastCall,
   requestAddParticipantsToConference: promised('POST', '/api/v1/participants', {
+    timeout: 30_000,
     body: ({
       conference,
       participants,
