@@ -31,11 +31,12 @@ test('each start hands the page the account as a new profile, and no provided se
   expect(second?.settings.objID).not.toBe(first?.settings.objID);
 });
 
-test('links are sent to this client, and all that it keeps lies in a folder of its own', async () => {
-  await client.quit();
+test('links are sent to this client until it ends, and all that it keeps lies in a folder of its own', async () => {
   const home = dirname(client.userData);
-  const entry = readFileSync(join(home, 'applications/peloradesktop.desktop'), 'utf8');
-  expect(entry).toMatch(/^Exec=.* --practice %u$/m);
+  const readEntry = () => readFileSync(join(home, 'applications/peloradesktop.desktop'), 'utf8');
+  expect(readEntry()).toMatch(/^Exec=.* --practice %u$/m);
+  await client.quit();
+  expect(readEntry()).toMatch(/^Exec=.*\/main\.mjs %u$/m);
   const strays = readdirSync(home, { recursive: true, withFileTypes: true })
     .filter((found) => found.isFile())
     .map(({ parentPath, name }) => join(parentPath, name))

@@ -19,7 +19,7 @@ import { NodeProbeSession } from './certificates';
 import { ChromiumApplication } from './chromiumApplication';
 import { openExternal } from './externalOpener';
 import { prepareFolders } from './folders';
-import { registerLinkScheme } from './linkScheme';
+import { passLinksOn, registerLinkScheme } from './linkScheme';
 import { claimInstance } from './singleInstance';
 import { readSystemLanguages } from './systemLanguages';
 import { connectToWindowServer, type WindowServer } from './windowServer';
@@ -35,7 +35,7 @@ export interface ChromiumHostOptions {
   ownServer?: string;
   /** Path of a PNG file. */
   icon?: string;
-  /** Program and arguments that start the client, for links. This process's own when left out. */
+  /** Program and arguments by which links reach the client while it runs. Those of an ordinary start when left out. */
   command?: string[];
   /** The client runs already, and has taken this start's command line. */
   onHandedOver?(): void;
@@ -145,17 +145,27 @@ async function run(
       return instance.isFirst;
     },
     ready: ready.promise,
-    registerScheme: (scheme) =>
-      registerLinkScheme(
-        {
-          name,
-          command: options.command ?? [process.execPath, ...process.argv.slice(1, 2)],
-          icon: options.icon,
-          windowClass: name,
-          scheme,
-        },
-        folders.applications,
-      ),
+    registerScheme(scheme) {
+      // The desktop knows nothing of the terminal's settings.
+      const browserChoice = process.env.PELORA_CHROMIUM && program ? ['env', `PELORA_CHROMIUM=${program}`] : [];
+      const describe = (command: string[]) => ({
+        name,
+        command: [...browserChoice, ...command],
+        icon: options.icon,
+        windowClass: name,
+        scheme,
+      });
+      const ordinary = describe([process.execPath, ...process.argv.slice(1, 2)]);
+      const present = options.command ? describe(options.command) : ordinary;
+      own(() => {
+        try {
+          passLinksOn(present, ordinary, folders.applications);
+        } catch (error) {
+          warn(`Links still look for the client that has ended: ${String(error)}`);
+        }
+      });
+      return registerLinkScheme(present, folders.applications);
+    },
     admitServer: (host) => browser.certificates.admit(host),
     closeWindows: () => browser.close(),
     end: finished.resolve,

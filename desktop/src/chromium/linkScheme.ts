@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 
 export interface DesktopEntry {
@@ -35,19 +35,34 @@ export function describeDesktopEntry({ name, command, icon, windowClass, scheme 
   return `${lines.join('\n')}\n`;
 }
 
+function findEntry({ name }: DesktopEntry, dataFolder: string) {
+  const path = join(dataFolder, 'applications', `${name.toLowerCase().replace(/[^a-z\d]+/g, '-')}.desktop`);
+  try {
+    return { path, content: readFileSync(path, 'utf8') };
+  } catch {
+    return { path };
+  }
+}
+
 /**
- * Makes the client the user's program for links of the scheme, once for each version of the entry: whoever chooses
- * another program later keeps it.
+ * Makes the client the user's program for links of the scheme. Only a new entry takes them: whoever chooses another
+ * program later keeps it.
  */
 export async function registerLinkScheme(entry: DesktopEntry, dataFolder: string): Promise<void> {
-  const folder = join(dataFolder, 'applications');
-  const file = `${entry.name.toLowerCase().replace(/[^a-z\d]+/g, '-')}.desktop`;
-  const path = join(folder, file);
-  const content = describeDesktopEntry(entry);
-  if ((await readFile(path, 'utf8').catch(() => undefined)) === content) return;
-  await mkdir(folder, { recursive: true });
-  await writeFile(path, content);
-  await promisify(execFile)('xdg-mime', ['default', file, `x-scheme-handler/${entry.scheme}`], {
+  const { path, content } = findEntry(entry, dataFolder);
+  const wanted = describeDesktopEntry(entry);
+  if (content === wanted) return;
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, wanted);
+  if (content !== undefined) return;
+  await promisify(execFile)('xdg-mime', ['default', basename(path), `x-scheme-handler/${entry.scheme}`], {
     env: { ...process.env, XDG_DATA_HOME: dataFolder },
   });
+}
+
+/** Gives the entry of a client that ends to the `next` one, unless another client has taken it meanwhile. */
+export function passLinksOn(ending: DesktopEntry, next: DesktopEntry, dataFolder: string): void {
+  const { path, content } = findEntry(ending, dataFolder);
+  const wanted = describeDesktopEntry(next);
+  if (content !== wanted && content === describeDesktopEntry(ending)) writeFileSync(path, wanted);
 }
