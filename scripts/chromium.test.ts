@@ -1,4 +1,4 @@
-import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -23,4 +23,15 @@ test.each([
 ])('with %s', (_name, setting, found) => {
   const environment = { PATH: `/nowhere:${folder}`, PELORA_CHROMIUM: setting?.() };
   expect(findChromium(environment)).toBe(found && join(folder, found));
+});
+
+test('a snap is taken only where there is nothing else, by whatever way it is started', () => {
+  const snaps = join(folder, 'snap/bin');
+  const ubuntu = join(folder, 'ubuntu');
+  for (const place of [snaps, ubuntu]) mkdirSync(place, { recursive: true });
+  writeFileSync(join(snaps, 'chromium'), '', { mode: 0o700 });
+  const script = '#!/bin/sh\nexec /snap/bin/chromium "$@"\n';
+  writeFileSync(join(ubuntu, 'chromium-browser'), script, { mode: 0o700 });
+  expect(findChromium({ PATH: `${ubuntu}:${snaps}:${folder}` })).toBe(join(folder, 'chromium'));
+  expect(findChromium({ PATH: `/nowhere:${snaps}` })).toBe(join(snaps, 'chromium'));
 });

@@ -8,6 +8,8 @@ interface FailedStart {
 
 const DISK_FULL = /ENOSPC|EDQUOT|No space left/;
 const NO_SANDBOX = /No usable sandbox|SUID sandbox helper|Failed to move to new namespace/;
+/** Which file it couldn't make stands in an earlier line, and only the last ones are kept. */
+const CLOSED_FOLDER = /Failed to create a ProcessSingleton/;
 
 const toText = (error: unknown) => (error instanceof Error ? error.message : '');
 
@@ -16,6 +18,8 @@ export function explainFailedStart({ error, logPath, logFailure }: FailedStart):
   if (DISK_FULL.test(toText(error) + toText(logFailure))) return 'the disk is full. Make room and start it again.';
   if (NO_SANDBOX.test(toText(error)))
     return "Chromium's sandbox doesn't work here, so install it (chromium-sandbox on Debian) or allow user namespaces.";
+  if (CLOSED_FOLDER.test(toText(error)))
+    return "Chromium can't write into the client's folder. Ubuntu's own, a snap, never can: install Google Chrome, or name another browser in the setting PELORA_CHROMIUM.";
   if (error !== undefined) return toText(error) || JSON.stringify(error);
   return logFailure === undefined ? `${logPath} tells why.` : `its log can't be written (${toText(logFailure)}).`;
 }
