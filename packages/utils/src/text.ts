@@ -3,6 +3,18 @@ export function capitalize(text: string): string {
   return trimmed.charAt(0).toUpperCase() + trimmed.slice(1);
 }
 
+/** Takes the address of a server as people paste or type it, and keeps host and port. */
+export function cleanServerAddress(text: string): string {
+  return (
+    text
+      .replaceAll(/\s/g, '')
+      .replace(/^https?:\/\//i, '')
+      .replace(/^www\./i, '')
+      // A slash ends what a browser copies. That of a scheme has to stay, or nobody could type one.
+      .replace(/(?<!^https?:)\/$/i, '')
+  );
+}
+
 export function getErrorMessage(error: unknown): string {
   if (error instanceof Error && error.message) return error.message;
   // `undefined` has no JSON text, whatever the function's type says.

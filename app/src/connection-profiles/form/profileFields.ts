@@ -1,6 +1,7 @@
 import { types, type Instance } from 'mobx-state-tree';
 
 import { createOptionalFieldModel, FieldsValidator, type FieldValidations, type FormField } from '@pelora/framework';
+import { cleanServerAddress } from '@pelora/utils';
 import { requiredFieldRule, urlRule, type GetRules } from '@pelora/validation-rules';
 
 export const createTextField = (prepareSetValue?: (value: string) => string) =>
@@ -8,16 +9,7 @@ export const createTextField = (prepareSetValue?: (value: string) => string) =>
 
 export const createSwitchField = () => createOptionalFieldModel(types.boolean, { initialValue: false });
 
-/** Takes an address as people paste it, and keeps host and port. */
-export const createServerUrlField = () =>
-  createTextField((value) =>
-    value
-      .replaceAll(/\s/g, '')
-      .replace(/^https?:\/\//i, '')
-      .replace(/^www\./i, '')
-      // A slash ends what a browser copies. That of a scheme has to stay, or nobody could type one.
-      .replace(/(?<!^https?:)\/$/i, ''),
-  );
+export const createServerUrlField = () => createTextField(cleanServerAddress);
 
 export const getServerUrlRules = () => [requiredFieldRule, urlRule];
 export const requiredWhen = (isRequired: boolean) => (isRequired ? [requiredFieldRule] : []);

@@ -1,3 +1,5 @@
+import { cleanServerAddress } from '@pelora/utils';
+
 import type { StoredConnectionProfile, StoredConnectionSettings } from '../connectionSettings';
 import { shouldApplyShellSetting, type ShellClientSettings, type ShellProfile } from './clientSettings';
 
@@ -21,9 +23,16 @@ function buildCorporateProfile({ serverUrl, name, profileName }: ShellProfile): 
   };
 }
 
+/** Another spelling than the profile's form stores would count as another server at each start. */
+function cleanProfile(profile: ShellProfile): ShellProfile {
+  const { serverUrl } = profile;
+  if (serverUrl?.value === undefined) return profile;
+  return { ...profile, serverUrl: { ...serverUrl, value: cleanServerAddress(serverUrl.value) } };
+}
+
 /** The stored settings with the provided name and profile in them; nothing when neither applies. */
 export function mergeShellConnectionSettings(
-  { profile, settings }: ShellClientSettings,
+  { profile: provided, settings }: ShellClientSettings,
   initial: StoredConnectionSettings,
   stored: StoredConnectionSettings,
 ): StoredConnectionSettings | undefined {
@@ -32,6 +41,7 @@ export function mergeShellConnectionSettings(
   const named = shouldApplyShellSetting(settings?.displayName, isInitialName, displayName)
     ? { ...stored, displayName: settings?.displayName?.value }
     : undefined;
+  const profile = provided && cleanProfile(provided);
   if (!profile || !shouldApplyProfile(profile, findCorporateProfile(stored))) return named;
 
   const _items = {

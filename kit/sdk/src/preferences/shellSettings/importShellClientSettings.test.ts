@@ -81,6 +81,19 @@ test('another server takes the password of the provided profile with it', () => 
   });
 });
 
+test.each(['https://conf.example.org', 'HTTPS://www.conf.example.org/', ' conf.example.org '])(
+  'the server given as "%s" is the stored one, and leaves the password',
+  (value) => {
+    const profile = { serverUrl: { value, overwriteUserSettings: true } };
+    const read = (stored: object) => {
+      const connectionProfiles = { _items: { [CORPORATE_PROFILE_UUID]: { ...corporate, ...stored } } };
+      return importSettings({ profile }, { connectionSettings: { connectionProfiles } });
+    };
+    expect(read({ enteredPassword: 'typed by the user' })).toEqual({});
+    expect(JSON.stringify(read({ sipServerUrl: value }))).toContain('"sipServerUrl":"conf.example.org"');
+  },
+);
+
 test('provided switches of notifications go by the names of their groups', () => {
   const { notifications } = importSettings({ settings: { disableErrors: { value: true } } }) as {
     notifications: { settings: typeof DEFAULT_NOTIFICATION_SETTINGS };
