@@ -22,7 +22,7 @@ let folder: string;
 let practiceServer: PracticeServer;
 let client: StartedClient;
 /** Host and fingerprint of each server, by what is special about its certificate. */
-const hosts = { trusted: '', misnamed: '', expired: '', selfSigned: '', anotherSelfSigned: '' };
+const hosts = { companyOwn: '', misnamed: '', expired: '', selfSigned: '', anotherSelfSigned: '' };
 const fingerprints = { ...hosts };
 
 async function createCertificate(name: string, options: SelfsignedOptions = {}) {
@@ -47,7 +47,7 @@ beforeAll(async () => {
   const now = Date.now();
   const expired = { notBeforeDate: new Date(now - 2 * DAY), notAfterDate: new Date(now - DAY) };
   const certificates = {
-    trusted: await createCertificate('localhost', { ca: authority }),
+    companyOwn: await createCertificate('localhost', { ca: authority }),
     misnamed: await createCertificate('elsewhere', { ca: authority }),
     expired: await createCertificate('localhost', { ca: authority, ...expired }),
     selfSigned: await createCertificate('localhost'),
@@ -83,7 +83,8 @@ test('the page learns which servers to trust, and about which to ask the user', 
       `https://${host}/api/v1/address`,
     );
   const toConfirm = (fingerprint256: string) => ({ status: 'REQUIRES_CONFIRMATION', fingerprint256 });
-  expect(await check(hosts.trusted)).toEqual({ status: 'VALID' });
+  // Node.js knows the authority here, and the browser doesn't.
+  expect(await check(hosts.companyOwn)).toEqual(toConfirm(fingerprints.companyOwn));
   expect(await check(hosts.misnamed)).toEqual(toConfirm(fingerprints.misnamed));
   expect(await check(hosts.selfSigned)).toEqual(toConfirm(fingerprints.selfSigned));
   expect(await check(hosts.expired)).toEqual({ status: 'OUT_OF_DATE' });

@@ -1,4 +1,4 @@
-import type { DetailedPeerCertificate, TLSSocket } from 'node:tls';
+import type { DetailedPeerCertificate, SecureContext, TLSSocket } from 'node:tls';
 
 import { createCancelError, type AbortableRequest } from '@pelora/async';
 import { deferred } from '@pelora/utils';
@@ -35,6 +35,23 @@ const ERRORS: Record<string, string> = {
 const https = () => process.getBuiltinModule('node:https');
 const tls = () => process.getBuiltinModule('node:tls');
 
+/**
+ * Time for each of a server's addresses but the last, in ms. Node.js gives up after 250, which is too soon for who is far
+ * away; much more would keep those waiting whose first address leads nowhere.
+ */
+const ADDRESS_PATIENCE = { autoSelectFamilyAttemptTimeout: 1000 };
+
+let publicAuthorities: SecureContext | undefined;
+
+/**
+ * The authorities that every browser knows. Node.js may have been given others, a company's own say, which the browser
+ * refuses. Made once, since that takes some 50 ms.
+ */
+function trustPublicAuthorities() {
+  publicAuthorities ??= tls().createSecureContext({ ca: [...tls().rootCertificates] });
+  return { secureContext: publicAuthorities };
+}
+
 function codeOf(error: unknown): string {
   return typeof error === 'object' && error !== null && 'code' in error ? String(error.code) : '';
 }
@@ -68,6 +85,7 @@ export function readCertificate(
       port: Number(port || 443),
       servername,
       rejectUnauthorized: false,
+      ...ADDRESS_PATIENCE,
       timeout,
     });
     const finish = (result?: { fingerprint256: string; verdict: string }) => {
@@ -95,7 +113,13 @@ export class NodeProbeSession implements ProbeSession {
     const { promise, resolve, reject } = deferred<{ status: number }>();
     const { hostname } = new URL(url);
     // Every certificate is looked at, so a bad one must not end the handshake; it ends the request below.
-    const request = https().request(url, { method: 'GET', agent: false, rejectUnauthorized: false });
+    const request = https().request(url, {
+      method: 'GET',
+      agent: false,
+      rejectUnauthorized: false,
+      ...trustPublicAuthorities(),
+      ...ADDRESS_PATIENCE,
+    });
     request.once('socket', (socket) => {
       if (!(socket instanceof tls().TLSSocket)) return;
       socket.once('secureConnect', () => {
