@@ -41,6 +41,9 @@ export interface BrowserSurroundings {
 
 /** A client may run for weeks, so the end of a run is too seldom. */
 const KEEP_INTERVAL = 600_000;
+/** Time for the first window, in ms. On a slow disk it may need a third of it. */
+const WINDOW_PATIENCE = 180_000;
+const PAGES = [{ type: 'page' }];
 const NET_INTERNALS = 'chrome://net-internals/#dns';
 
 /** The browser's process with its one window. It starts when the window is made. */
@@ -158,21 +161,26 @@ export class Browser {
       if (targetId === this.#targetId) this.#onClosed();
       else if (targetId) window.page.forgetTarget(targetId);
     });
-    pipe
-      .send('Target.setAutoAttach', {
-        autoAttach: true,
-        waitForDebuggerOnStart: false,
-        flatten: true,
-        filter: [{ type: 'page' }],
-      })
-      .catch(() => {}); // the process ended at once, which is told below
+    let refusal: string | undefined;
+    const giveUp = (reason: string) => {
+      if (this.#targetId !== undefined) return;
+      refusal = reason;
+      void this.end();
+    };
+    const patience = setTimeout(giveUp, WINDOW_PATIENCE, 'It took more than three minutes.').unref();
+    void running.refusal.then(giveUp);
+    this.#takeWindow(pipe).catch((error: unknown) => {
+      // Otherwise the process ended at once, which is told below.
+      if (/not allowed/i.test(String(error))) giveUp(String(error));
+    });
     void running.ended.then(async (isInOrder) => {
       clearStaleLock(surroundings.profileFolder);
       removeCrashReports(surroundings.profileFolder);
       clearInterval(keeping);
+      clearTimeout(patience);
       keep();
       files?.close();
-      if (this.#targetId === undefined) surroundings.onStartFailed(await running.readLastWords());
+      if (this.#targetId === undefined) surroundings.onStartFailed(refusal ?? (await running.readLastWords()));
       const isLost = !isInOrder && !window.isDestroyed();
       this.#onClosed();
       if (isLost) surroundings.onLost();
@@ -183,6 +191,19 @@ export class Browser {
         .then((native) => window.attachNative(native));
     // The browser takes longer until it asks for the first of them.
     files?.open();
+  }
+
+  async #takeWindow(pipe: DevToolsPipe): Promise<void> {
+    await pipe.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: false,
+      flatten: true,
+      filter: PAGES,
+    });
+    if (this.#targetId !== undefined) return;
+    // A browser that may not hand its window over only says so when it is asked for that very window.
+    const { targetInfos } = await pipe.send('Target.getTargets', { filter: PAGES });
+    for (const { targetId } of targetInfos) await pipe.send('Target.attachToTarget', { targetId, flatten: true });
   }
 
   #adopt(window: ChromiumWindow, protocol: ProtocolSession, { targetId }: Protocol.Target.TargetInfo): void {

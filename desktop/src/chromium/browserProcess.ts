@@ -1,6 +1,8 @@
 import { spawn } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
 
+import { deferred } from '@pelora/utils';
+
 import { DevToolsPipe } from './devToolsPipe';
 
 /** What ending needs of the browser's process. */
@@ -15,6 +17,8 @@ export interface BrowserProcess extends ProcessHandle {
   /** Whether it has ended in order. */
   readonly ended: Promise<boolean>;
   readonly pipe: DevToolsPipe;
+  /** Resolves with its words when it says that it takes no orders. */
+  readonly refusal: Promise<string>;
   /** The end of all that it has said. Asked at its end, it tells why it didn't start. */
   readLastWords(): Promise<string>;
 }
@@ -39,10 +43,13 @@ export function startBrowser(
     detached: true,
   });
   let lastWords = '';
+  const refusal = deferred<string>();
   const [, output, errors, commands, answers] = child.stdio;
   for (const stream of [output, errors] as Readable[])
     stream.setEncoding('utf8').on('data', (text: string) => {
       lastWords = (lastWords + text).slice(-LAST_WORDS);
+      const [refused] = /^.*remote debugging is disallowed.*$/im.exec(lastWords) ?? [];
+      if (refused) refusal.resolve(refused);
     });
   const ended = new Promise<boolean>((resolve) => {
     child.once('exit', (code, signal) => {
@@ -60,6 +67,7 @@ export function startBrowser(
     pid: child.pid,
     ended,
     pipe: new DevToolsPipe(commands as Writable, answers as Readable),
+    refusal: refusal.promise,
     kill: (signal) => void child.kill(signal),
     async readLastWords() {
       // What it wrote before its end is read in this turn of the event loop.
