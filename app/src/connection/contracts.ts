@@ -126,6 +126,7 @@ export type ConnectionCommands = {
   >;
   /** The listener is called within the connector's event, before the presented track ends. */
   subscribePresentationStoppedByServerCommand: SubscriptionCommand<() => void>;
+  subscribeCameraStoppedByServerCommand: SubscriptionCommand<() => void>;
 };
 
 export type ConnectionPublicState = ReturnType<typeof toConnectionStatePublicApi>;

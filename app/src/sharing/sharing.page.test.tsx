@@ -285,6 +285,25 @@ test('a spectator keeps the button for as long as her main video is a share', as
   await expect.element(page.getByRole('button', { name: /screen sharing/i })).not.toBeInTheDocument();
 });
 
+test('a moderator who turns the camera off ends a share in its place, but no presentation', async () => {
+  const { root, server, select, actions, start, countLive, isPresenting } = await startStore();
+  const anna = await actAs(server, 'anna');
+  const turnCameraOff = () => anna.ask('POST', 'v1/disable_camera', { conference: '3001', participants: ['1002'] });
+  await select('screen:1');
+  await start();
+  await turnCameraOff();
+  await when(() => root.mediaDevicesStore.state.systemDevices.getUserMediaSettings().isMutedVideo);
+  expect([isPresenting(), countLive()]).toEqual([true, 1]);
+
+  // Whoever has no camera on may share this way.
+  actions.toggleSendAsMainVideo.execute();
+  await when(() => !isPresenting());
+  expect(countLive()).toBe(1);
+  await turnCameraOff();
+  await eventually(countLive).toBe(0);
+  expect(shownMessages(root)).toContain('stoppedPresentationFromServer');
+});
+
 test('in full screen a share can be stopped but not begun, and a lost call ends it', async () => {
   const { root, server, countLive } = await startSharingPage();
   await share();

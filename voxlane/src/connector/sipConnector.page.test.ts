@@ -92,6 +92,30 @@ test('a camera that is turned on during a presentation leaves that alone', async
   expect([screen!.readyState, camera!.readyState]).toEqual(['ended', 'live']);
 });
 
+test('a presentation that is stopped while the server is away is over for the others once it is back', async () => {
+  const conference = '10208';
+  const [ann, ben] = [createClient(), createClient()];
+  for (const { connector, facade } of [ann, ben]) {
+    await facade.connectToServer(toServer());
+    const entered = connector.wait('api:enter-room');
+    await facade.callToServer({ conference, mediaStream: await openMedia() });
+    await entered;
+  }
+  const shown = ben.connector.wait('api:contented-stream:available');
+  const [screen] = (await openMedia({ video: true })).getVideoTracks();
+  await ann.facade.startPresentation({ videoTrack: screen! });
+  await shown;
+
+  const number = ann.connector.getConnectionConfiguration()!.authorizationUser;
+  const isCut = ann.connector.wait('connection:disconnected');
+  await moderate('POST', `/practice/cut/${number}`, { seconds: 600 });
+  await isCut;
+  const stopped = ann.facade.stopPresentation().catch(String);
+  const isOver = ben.connector.wait('api:contented-stream:not-available');
+  await moderate('POST', `/practice/cut/${number}`, { seconds: 0 });
+  await Promise.all([isOver, stopped]);
+});
+
 test('a call that goes with its network is found again when that is back', async () => {
   const conference = '10203';
   let network: NetworkEventsHandlers | undefined;

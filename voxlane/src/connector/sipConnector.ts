@@ -68,6 +68,7 @@ export class SipConnector extends ConnectorManagers {
     // After the managers' own listeners and those of the bus.
     this.obeyServer();
     this.tellConnectionOutOfCall();
+    this.repeatLostStop();
     this.mainStreamHealthMonitor.on('inbound-video-problem-detected', ({ reason }) => {
       log('detected inbound video problem', { reason });
       this.mainStreamRecovery.recover();
@@ -445,6 +446,16 @@ export class SipConnector extends ConnectorManagers {
     this.connectionManager.on('connected-with-configuration', (configuration) => {
       if (!this.isCallActive) this.events.trigger('connected-with-configuration-from-out-of-call', configuration);
     });
+  }
+
+  private repeatLostStop(): void {
+    const repeat = () => {
+      this.presentationManager
+        .repeatStop()
+        .catch(log.resolveDebugByMessage('failed to tell that a presentation is over'));
+    };
+    this.connectionManager.on('connected', repeat);
+    this.autoConnectorManager.on('signaling-restored', repeat);
   }
 
   private stopPresentationForServer(): void {

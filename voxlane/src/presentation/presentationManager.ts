@@ -11,6 +11,7 @@ import { findSenderOfTrack } from '../media/senders';
 import { PresentationLifecycle, type SessionPort } from './presentationLifecycle';
 import { PresentationStateMachine } from './presentationStateMachine';
 import { StartStopRunner } from './startStopRunner';
+import { StopNotice } from './stopNotice';
 
 export type UpdatePresentationOptions = {
   /** "detail" by default, which keeps text readable; "none" leaves the track as it is. */
@@ -39,6 +40,7 @@ export class PresentationManager extends EventsFacade<PresentationEvents> {
   private readonly maxBitrate: number | undefined;
   private readonly concurrency = new StartStopRunner();
   private readonly lifecycle: PresentationLifecycle;
+  private readonly stopNotice = new StopNotice();
   private presentation: StartRecord | undefined;
 
   constructor({ callManager, maxBitrate }: { callManager: PresentationCall; maxBitrate?: number }) {
@@ -93,6 +95,7 @@ export class PresentationManager extends EventsFacade<PresentationEvents> {
         const attachOptions = prepare(videoTrack, options);
         await beforeStart(signal);
         record.startConfirmed = true;
+        this.stopNotice.forget();
         if (signal.aborted) throw new Error('Presentation start is canceled');
         return this.tellFailure(async () => {
           await this.lifecycle.start(videoTrack, attachOptions, { isNeedReinvite });
@@ -143,7 +146,7 @@ export class PresentationManager extends EventsFacade<PresentationEvents> {
       }
       try {
         this.lifecycle.stop(track);
-        if (this.sessionPort.getEstablishedSession() === session) await afterStop();
+        if (this.sessionPort.getEstablishedSession() === session) await this.stopNotice.tell(afterStop);
         return track;
       } catch (error) {
         if (record === this.presentation) {
@@ -155,12 +158,18 @@ export class PresentationManager extends EventsFacade<PresentationEvents> {
     });
   }
 
+  /** Tells the server again of a stop that it hasn't confirmed. */
+  repeatStop(): Promise<void> {
+    return this.stopNotice.repeat();
+  }
+
   cancelSendPresentationWithRepeatedCalls(): void {
     this.concurrency.cancel();
   }
 
   reset(): void {
     this.presentation = undefined;
+    this.stopNotice.forget();
     this.concurrency.reset();
     this.lifecycle.reset();
     this.stateMachine.reset();

@@ -136,4 +136,7 @@ export const commandFactories: {
   subscribePresentationStoppedByServerCommand: subscription((sip, listener) =>
     sip.subscribe('stopped-presentation-by-server-command', () => listener()),
   ),
+  subscribeCameraStoppedByServerCommand: subscription((sip, listener) =>
+    sip.subscribe('api:admin:stop-main-cam', () => listener()),
+  ),
 };

@@ -36,6 +36,7 @@ export type ShareContentCoreInputs = ManagerCommands &
     hasActiveOrRequestedShare(): boolean;
     hasDuplexSendingMediaMode(): boolean;
     subscribePresentationStoppedByServerCommand(handler: () => void): () => void;
+    subscribeCameraStoppedByServerCommand(handler: () => void): () => void;
 
     hasShareOpened(): boolean;
     openShare(): void;

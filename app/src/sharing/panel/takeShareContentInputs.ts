@@ -36,6 +36,8 @@ export function takeShareContentInputs(
     hasDuplexSendingMediaMode: state.hasDuplexSendingMediaMode,
     subscribePresentationStoppedByServerCommand: (handler) =>
       executableActions.subscribePresentationStoppedByServerCommand.subscribe(handler),
+    subscribeCameraStoppedByServerCommand: (handler) =>
+      executableActions.subscribeCameraStoppedByServerCommand.subscribe(handler),
 
     hasShareOpened: () => appState.workspaceBottomRouter.isShareOpened,
     openShare: logged(() => appStateCommands.setWorkspaceShareOpened()),

@@ -30,12 +30,18 @@ export const StopShareOnServerCommand = defineReaction(({ instance, services, de
     await services.shareSession.stopAndClosePanel().promise;
     if (relevance.hasCurrent(id)) coreApi.showPresentationStoppedByServerNotification();
   };
-  const unsubscribe = services.shareSession.onStoppedByServerCommand(() => {
+  const stop = () => {
     stopAndTell().catch((error: unknown) => isCancelError(error) || log('stop share failed', error));
+  };
+  const stopListening = services.shareSession.onStoppedByServerCommand(stop);
+  // The share is then sent in the camera's place.
+  const stopListeningToCamera = coreApi.subscribeCameraStoppedByServerCommand(() => {
+    if (instance.shareSettings.isSendAsMainVideoEnabled) stop();
   });
   return () => {
     relevance.cancelOperations();
-    unsubscribe();
+    stopListening();
+    stopListeningToCamera();
   };
 });
 
