@@ -41,7 +41,8 @@ export function subscribeOnIncomingCall(sources: IncomingCallSources, callback: 
       isAvailableAnswerIncomingCall:
         sources.mediaDevicesStore.state.systemDevices.getSelfView().videoTrack !== undefined,
       autoAnswerIncomingCall: {
-        isAutoAnswerIncomingCall: sources.appSettingsState.isAutoAnswer,
+        // A broken call is placed again: that is the one the user is in.
+        isAutoAnswerIncomingCall: sources.appSettingsState.isAutoAnswer && !state.hasRedial(),
         timeoutMsAutoAnswerIncomingCall: AUTO_ANSWER_TIMEOUT,
       },
     };
