@@ -44,6 +44,12 @@ export function readDisconnectCause<Event extends Pick<CallEndEvent, 'originator
   return { ...event, disconnectCause };
 }
 
+/** The caller's server takes the call back since another device of the account has answered it. */
+export function isTakenElsewhere({ originator, message }: Pick<CallEndEvent, 'originator' | 'message'>): boolean {
+  if (originator !== 'remote' || !message || 'status_code' in message || message.method !== 'CANCEL') return false;
+  return message.getHeaders('Reason').some((reason) => /(^|,)\s*SIP\s*;\s*cause\s*=\s*200\b/i.test(reason));
+}
+
 function parseDisconnectCause(raw: string): DisconnectCause {
   const text = raw.trim();
   const code = Number(text);

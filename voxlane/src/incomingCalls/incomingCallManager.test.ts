@@ -83,6 +83,20 @@ test('a call that the server takes back says why', async () => {
   expect([manager.isAvailableIncomingCall, manager.stateMachine.lastReason]).toEqual([false, 'incoming:failed']);
 });
 
+test.each([
+  ['SIP;cause=200;text="Call completed elsewhere"', 'incoming:consumed'],
+  ['Q.850;cause=26, SIP ;cause=200', 'incoming:consumed'],
+  ['SIP;cause=487;text="200"', 'incoming:failed'],
+])('a call that is taken back with the reason %s', (reason, state) => {
+  const { manager, ring } = createManager();
+  ring().emit('failed', {
+    originator: 'remote',
+    cause: 'Canceled',
+    message: createRequest({ Reason: reason }, 'CANCEL'),
+  });
+  expect([manager.isAvailableIncomingCall, manager.stateMachine.state]).toEqual([false, state]);
+});
+
 test('the end of a call that another one has replaced leaves that one ringing', () => {
   const { manager, ring, told } = createManager();
   const [first, second] = [ring(), ring('800')];

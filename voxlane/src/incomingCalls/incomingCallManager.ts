@@ -1,7 +1,7 @@
 import type { RTCSession } from '@pelora/telvon';
 import { removeDirectionMarks } from '@pelora/utils';
 
-import { readDisconnectCause } from '../api/disconnectCause';
+import { isTakenElsewhere, readDisconnectCause } from '../api/disconnectCause';
 import type { CallEnd } from '../bus/callEvents';
 import type { ConnectionEvents } from '../bus/connectionEvents';
 import { EventSet, type EventSource } from '../bus/eventSet';
@@ -86,6 +86,7 @@ export class IncomingCallManager extends EventsFacade<IncomingCallEvents> {
     this.forget();
     const caller = toRemoteCallerData(session);
     if (end.originator === 'local') this.events.trigger('terminatedIncomingCall', caller);
+    else if (isTakenElsewhere(end)) this.stateMachine.toConsumed();
     else {
       const { disconnectCause } = readDisconnectCause(end);
       this.events.trigger('failedIncomingCall', { ...caller, disconnectCause });
