@@ -25,11 +25,13 @@ async function startGuest(shellApi: Partial<ShellApi> = {}) {
     await expect.poll(() => [sip.countOpenSockets(), countOpenDevices()]).toEqual([0, 0]);
     expect(state.getCallReconnectSnapshot().state).toBe('idle');
   };
-  return { page, sip, state, commands, expectAllClosed };
+  /** As the automatic connection does when the server no longer answers. */
+  const breakOff = () => executeAction(commands.stopAutoConnect, undefined);
+  return { page, sip, state, commands, expectAllClosed, breakOff };
 }
 
 test('however the call of a guest ends, the socket is closed, nothing is redialled, and the next call works', async () => {
-  const { page, sip, commands, expectAllClosed } = await startGuest();
+  const { page, sip, commands, expectAllClosed, breakOff } = await startGuest();
   await join(page, 'session', '10001');
   await executeAction(commands.hangUp, undefined);
   await expectAllClosed();
@@ -45,16 +47,15 @@ test('however the call of a guest ends, the socket is closed, nothing is rediall
   expect(listedErrors(page).toSorted()).toEqual(['theRemotePartyIsUnavailable', 'youWereDisconnectedByTheModerator']);
 
   await join(page, 'session', '10001');
-  page.shell.raise('onChangeNetworkOnlineStatus', false);
+  await breakOff();
   await expectAllClosed();
-  page.shell.raise('onChangeNetworkOnlineStatus', true);
 
   await join(page, 'session', '10002');
   expect(new Set(sip.sent('INVITE').map((invite) => /Call-ID: .*/.exec(invite)![0])).size).toBe(5);
 });
 
 test('a call that is not taken or breaks off says so; one that the user gives up while it rings says nothing', async () => {
-  const { page, sip, commands, expectAllClosed } = await startGuest();
+  const { page, sip, commands, expectAllClosed, breakOff } = await startGuest();
   const start = dial(page, 'session', '40001');
   await expect.poll(() => sip.sent('INVITE')).toHaveLength(1);
   await executeAction(commands.hangUp, undefined);
@@ -74,10 +75,22 @@ test('a call that is not taken or breaks off says so; one that the user gives up
   const invites = sip.sent('INVITE').length;
   const broken = dial(page, 'session', '40001');
   await expect.poll(() => sip.sent('INVITE').length).toBe(invites + 1);
-  page.shell.raise('onChangeNetworkOnlineStatus', false);
+  await breakOff();
   await broken;
   await expectAllClosed();
   expect(listedErrors(page).filter((error) => error === 'theRemotePartyIsUnavailable')).toHaveLength(1);
+});
+
+test('a guest stays in the call when the computer is offline for a moment', async () => {
+  const { page, state } = await startGuest();
+  await join(page, 'session', '10001');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  page.shell.raise('onChangeNetworkOnlineStatus', false);
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  page.shell.raise('onChangeNetworkOnlineStatus', true);
+  expect(state.hasCallActive()).toBe(true);
 });
 
 test('a server that cannot be reached gives one message', async () => {

@@ -1,4 +1,5 @@
-const READY_TIMEOUT = 5000;
+/** In ms. With a delay of two seconds on the line, five never suffice. */
+const READY_TIMEOUT = 30_000;
 
 /** Resolves as soon as an offer can be made or has taken effect. */
 export function waitForReadyConnection(connection: RTCPeerConnection, signal: AbortSignal): Promise<void> {

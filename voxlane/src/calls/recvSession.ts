@@ -6,7 +6,8 @@ import { waitForReadyConnection } from './readyConnection';
 
 const log = createConnectorLogger('RecvSession');
 
-const OFFER_TRIES = 10;
+/** In ms. The server or the network may be away for a moment. */
+const OFFER_PATIENCE = 30_000;
 const OFFER_TRY_INTERVAL = 500;
 /** Of the room, of its presentation, and of what else the server may add. */
 const VIDEO_COUNT = 4;
@@ -170,10 +171,10 @@ export class RecvSession {
       const { effectiveQuality: quality, audioChannel } = this.config;
       return this.tools.sendOffer({ ...params, quality, audioChannel }, offer);
     };
+    const startedAt = performance.now();
     const posts = repeatCalls(post, {
-      callLimit: OFFER_TRIES,
       delay: OFFER_TRY_INTERVAL,
-      canRepeatAfter: () => true,
+      canRepeatAfter: () => performance.now() - startedAt < OFFER_PATIENCE,
     });
     this.cancelableSendOfferWithRepeatedCalls = posts;
     try {

@@ -8,7 +8,7 @@ import { OfferRefusal } from '../tools/sendOffer';
 let server: StreamingServer;
 beforeEach(() => {
   // Pauses and patience pass by hand, the media take what time they need.
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   server = new StreamingServer();
 });
 afterEach(async () => {
@@ -72,11 +72,11 @@ test('an offer is posted until the server answers', async () => {
       return Promise.reject(new Error('Bad Gateway'));
     });
   });
-  for (let tries = 2; tries < 10; tries += 1) server.sendOffer.mockRejectedValueOnce(new Error('Bad Gateway'));
+  for (let tries = 2; tries < 60; tries += 1) server.sendOffer.mockRejectedValueOnce(new Error('Bad Gateway'));
   const called = session.call(conference);
   await posted;
-  await vi.advanceTimersByTimeAsync(4499);
-  expect(server.sendOffer).toHaveBeenCalledTimes(9);
+  await vi.advanceTimersByTimeAsync(29_499);
+  expect(server.sendOffer).toHaveBeenCalledTimes(59);
   await vi.advanceTimersByTimeAsync(1);
   expect(await called).toBe(true);
   session.close();
@@ -128,7 +128,7 @@ test('a server that never answers ends the call', async () => {
   });
   sessionState.setCallRoleSpectator({ audioId: '1' });
   await posted;
-  await vi.advanceTimersByTimeAsync(5000);
-  expect(await failed).toMatchObject({ cause: 'Internal Error', message: { body: 'call limit (10) is reached' } });
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await failed).toMatchObject({ cause: 'Internal Error', message: { body: 'Bad Gateway' } });
   expect([call.isEnded(), callManager.getRecvQuality()]).toEqual([true, undefined]);
 });

@@ -1,4 +1,5 @@
 import { watchReaction } from '@pelora/framework';
+import { inertShellApi } from '@pelora/shell-bridge';
 import * as Telvon from '@pelora/telvon';
 import { noop } from '@pelora/utils';
 
@@ -112,6 +113,8 @@ export function createSessionConnection(
   const create = () =>
     parts.connectionFactory.createConnection({
       ...commonConnectionOptions(parts, 'session', sessionServerApi, parts.sessionConferenceStore),
+      // News of the network would end the connection, and with it a call that nobody places again.
+      network: inertShellApi,
       isListedInRoom: createIsListed(reference, [parts.SessionConferenceParticipantsStore]),
       options: { shouldDisconnectAfterCall: true },
       configuration: createSessionConfiguration(
@@ -148,6 +151,7 @@ export function createUserConnection(
   const create = () =>
     parts.connectionFactory.createConnection({
       ...common,
+      network: parts.shellApi,
       isListedInRoom: createIsListed(reference, [parts.participantsStore, parts.ConferenceParticipantsStore]),
       configuration: createUserConfiguration(connectionSettingsStore, profileStore.state, parts.getOwnName),
       connectionReactions: {
@@ -207,7 +211,6 @@ function commonConnectionOptions(
   };
   return {
     mediaPlatform: parts.createMediaPlatform(kind),
-    network: shellApi,
     // A browser tells nothing of sleep.
     sleepNews: shellApi.isMocked
       ? undefined
