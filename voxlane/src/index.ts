@@ -4,7 +4,7 @@ export { getExtraHeaders } from './api/extraHeaders';
 export { PURGATORY_ROOM, type ContentCodec, type MainCamCommand, type UseLicense } from './api/wire';
 export type { AutoConnectorManager, AutoConnectResult } from './autoConnect/autoConnectorManager';
 export type { AutoConnectorOptions } from './autoConnect/autoConnectorOptions';
-export { isLoginRefused } from './autoConnect/autoConnectorRuntime';
+export { isLoginRefused } from './autoConnect/isLoginRefused';
 export {
   AUTO_CONNECTOR_STATUSES,
   type AutoConnectorStatus,

@@ -306,6 +306,28 @@ test('a registration that fails during a call is made good after it', async () =
   expect([connection.isRegistered, look().at(-1)]).toEqual([true, 'success']);
 });
 
+test.each([
+  ['503 Service Unavailable', true],
+  ['403 Forbidden', false],
+])('a registration that was answered with %s is repeated in the call: %s', async (answer, isRepeated) => {
+  const { server, call, connector, connection, look } = createConnector();
+  await connector.start({ getParameters: account });
+  call.begin();
+  server.answers.REGISTER = answer;
+  await expect(connection.tryRegister()).rejects.toBeDefined();
+  expect(connection.connectionState).toBe('connection:disconnected');
+  await pass(15);
+  server.answers.REGISTER = '200 OK';
+  look();
+  await pass(15);
+  expect(connection.isRegistered).toBe(isRepeated);
+  if (!isRepeated) return;
+  expect(connection.connectionState).toBe('connection:established');
+  call.end();
+  await pass(60);
+  expect([look(), server.sockets.length]).toEqual([[], 1]);
+});
+
 test('a client that nobody talks to is registered again when its registration was refused', async () => {
   const { server, connector, connection } = createConnector();
   await connector.start({ getParameters: account });

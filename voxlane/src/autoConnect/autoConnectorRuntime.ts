@@ -15,20 +15,13 @@ import type { AutoConnectorOptions } from './autoConnectorOptions';
 import type { AutoConnectParameters } from './autoConnectorStatus';
 import { CallSignalingRecovery } from './callSignalingRecovery';
 import { CheckTelephonyRequester } from './checkTelephonyRequester';
+import { isLoginRefused } from './isLoginRefused';
 import { PingServerRequester } from './pingServerRequester';
 import type { ReconnectReason } from './reconnectCoalescer';
 import { RegistrationFailedOutOfCallSubscriber } from './registrationFailedOutOfCallSubscriber';
 import { TelephonyFailPolicy } from './telephonyFailPolicy';
 
 const log = createConnectorLogger('AutoConnectorManager: AutoConnectorRuntime');
-
-const REFUSED_LOGIN_STATUS_CODES: unknown[] = [401, 403];
-
-/** The server has refused the user or the password. */
-export function isLoginRefused(error: unknown): boolean {
-  const { response } = (error ?? {}) as { response?: { status_code?: unknown } | null };
-  return REFUSED_LOGIN_STATUS_CODES.includes(response?.status_code);
-}
 
 export type AutoConnectorManagers = {
   connectionManager: ConnectionManager;
@@ -163,7 +156,10 @@ export class AutoConnectorRuntime implements AutoConnectorMachineDependencies {
         log('pingRequester: onFailRequest');
         this.reports.requestReconnect(parameters, 'periodic-ping-failed');
       },
-      onPingSucceeded: () => this.signalingRecovery.onPingSucceeded(),
+      onPingSucceeded: () => {
+        this.signalingRecovery.onPingSucceeded();
+        this.registrationFailedSubscriber.onPingSucceeded();
+      },
       onPingFailedInCall: (failure) => this.signalingRecovery.onPingFailedInCall(failure),
     });
     this.registrationFailedSubscriber.subscribe(() => {

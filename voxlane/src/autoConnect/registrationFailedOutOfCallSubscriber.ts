@@ -1,6 +1,9 @@
-import type { ConnectionEvents } from '../bus/connectionEvents';
-import type { EventSource } from '../bus/eventSet';
 import type { CallPort } from '../connection/callPort';
+import type { ConnectionManager } from '../connection/connectionManager';
+import { createConnectorLogger } from '../logger';
+import { isLoginRefused } from './isLoginRefused';
+
+const log = createConnectorLogger('AutoConnectorManager: RegistrationFailedOutOfCallSubscriber');
 
 /** Tells whether a call is active, at once and whenever that may have changed. */
 export class NotActiveCallSubscriber {
@@ -23,15 +26,15 @@ export class NotActiveCallSubscriber {
 
 /**
  * Reports a failed registration: at once while nobody talks, since nobody could call this client any more, else when the
- * call has ended, which it would only disturb.
+ * call has ended, which a new connection would end. In the call it is repeated over the connection that there is.
  */
 export class RegistrationFailedOutOfCallSubscriber {
-  private isRegistrationFailed = false;
+  private failure: unknown;
   private stopListening: (() => void) | undefined;
   private readonly notActiveCallSubscriber: NotActiveCallSubscriber;
 
   constructor(
-    private readonly connectionManager: EventSource<ConnectionEvents>,
+    private readonly connectionManager: Pick<ConnectionManager, 'onRace' | 'register'>,
     private readonly callManager: CallPort,
   ) {
     this.notActiveCallSubscriber = new NotActiveCallSubscriber(callManager);
@@ -40,18 +43,24 @@ export class RegistrationFailedOutOfCallSubscriber {
   subscribe(onFailed: () => void): void {
     this.unsubscribe();
     const report = () => {
-      if (this.isRegistrationFailed && !this.callManager.isCallActive) onFailed();
+      if (this.failure && !this.callManager.isCallActive) onFailed();
     };
-    this.stopListening = this.connectionManager.on('registrationFailed', () => {
-      this.isRegistrationFailed = true;
+    this.stopListening = this.connectionManager.onRace(['registered', 'registrationFailed'], (event, name) => {
+      this.failure = name === 'registrationFailed' ? event : undefined;
       // What follows ends the connection, and whoever has asked for the registration is to hear first why it failed.
       queueMicrotask(report);
     });
     this.notActiveCallSubscriber.subscribe({ onInactive: report });
   }
 
+  /** The server answers. A login that it has refused isn't sent again by itself. */
+  onPingSucceeded(): void {
+    if (!this.failure || isLoginRefused(this.failure) || !this.callManager.isCallActive) return;
+    this.connectionManager.register().catch(log.resolveDebugByMessage('failed to register again'));
+  }
+
   unsubscribe(): void {
-    this.isRegistrationFailed = false;
+    this.failure = undefined;
     this.stopListening?.();
     this.stopListening = undefined;
     this.notActiveCallSubscriber.unsubscribe();

@@ -107,6 +107,8 @@ export const connectionMachine = machineSetup.createMachine({
         START_CONNECT: move('connection:disconnected', 'START_CONNECT', 'connection:preparing'),
         // The user agent opens a lost connection again by itself.
         UA_CONNECTING: move('connection:disconnected', 'UA_CONNECTING', 'connection:connecting'),
+        // Only the registration had failed, on a connection that was up all the time.
+        UA_REGISTERED: move('connection:disconnected', 'UA_REGISTERED', 'connection:registered'),
       },
     },
   },

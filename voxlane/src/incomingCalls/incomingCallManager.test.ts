@@ -118,3 +118,10 @@ test('a call that rings when the connection breaks has failed, until the next br
   ring();
   expect([manager.isAvailableIncomingCall, manager.stateMachine.isIdle]).toEqual([false, true]);
 });
+
+test('a call rings on while the registration fails', () => {
+  const { connectionEvents, manager, ring } = createManager();
+  ring();
+  connectionEvents.trigger('registrationFailed', { response: null, cause: null });
+  expect([manager.isAvailableIncomingCall, manager.stateMachine.isRinging]).toEqual([true, true]);
+});

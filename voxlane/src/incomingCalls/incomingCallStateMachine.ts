@@ -18,7 +18,6 @@ export class IncomingCallStateMachine extends BaseStateMachine<typeof incomingCa
       events.on('terminatedIncomingCall', (data) => this.send({ type: 'INCOMING.TERMINATED', data: pickCaller(data) })),
       events.on('failedIncomingCall', (data) => this.send({ type: 'INCOMING.FAILED', data: pickCaller(data) })),
       connectionEvents.on('disconnected', () => this.reset()),
-      connectionEvents.on('registrationFailed', () => this.reset()),
       connectionEvents.on('connect-failed', () => this.reset()),
     ];
     for (const subscription of subscriptions) this.addSubscription(subscription);

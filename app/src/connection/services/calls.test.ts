@@ -188,6 +188,17 @@ describe('a broken call', () => {
     expect([rig.camera.isHeld, rig.take('media')]).toEqual([false, expect.arrayContaining(['unsetServerControl'])]);
   });
 
+  test('comes back as that of its account, which is still being registered', async () => {
+    const { call, server, lastCall, connector } = createRig({ parameters: account });
+    const first = await call();
+    server.answers.REGISTER = null;
+    server.openSockets[0]!.lose();
+    first.fail('RTP Timeout', 'local');
+    await pass(5000);
+    expect([lastCall() === first, connector.isRegistered]).toEqual([false, false]);
+    expect(lastCall().options.extraHeaders).not.toContain('X-Pelora-Purgatory-Call: yes');
+  });
+
   test('is not placed again under another account', async () => {
     const parameters = { ...account };
     const { call, commands, userAgent, camera, state } = createRig({ parameters });

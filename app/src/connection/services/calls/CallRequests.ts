@@ -259,7 +259,8 @@ export class CallRequests {
     const extraHeaders = getExtraHeaders({
       isMutedAudio: !isEnabledMic,
       isMutedVideo: !isEnabledCam,
-      isRegistered: facade.isRegistered,
+      // A broken call is placed again before its account is registered anew.
+      isRegistered: facade.sipConnector.isRegisterConfig,
       isPresentationCall,
       remoteAddress,
       sessionId,
