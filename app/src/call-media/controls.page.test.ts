@@ -45,6 +45,29 @@ test("an interpreter's call begins unmuted, and her Space mutes", async () => {
   expect(isMuted(page)).toBe(false);
 });
 
+test('what an interpreter mutes in the waiting room stays so in the room, and after a break', async () => {
+  const page = await startCallPage({ signedInAs: 'clara' });
+  const { root, server } = page;
+  await when(() => root.profileStore.state.data.hasInterpreter());
+  const { muteAudioFromUser } = root.mediaDevicesStore.executableActions;
+  const connection = root.userConnectionStateStore;
+  muteAudioFromUser.execute();
+  await executeAction(root.callMediaCoordinatorStore.executableActions.callToServer, { connection, conference: '20041' });
+  await when(connection.state.hasPurgatoryActive);
+  expect(isMuted(page)).toBe(false);
+
+  muteAudioFromUser.execute();
+  const anna = await actAs(server, 'anna');
+  await anna.ask('POST', 'v2/conferences/20041/connections/1003');
+  await when(connection.state.hasCallActive);
+  expect(isMuted(page)).toBe(true);
+
+  await server.command('cut/1003', { media: true });
+  await when(connection.state.hasRedial);
+  await when(connection.state.hasConfirmedCall);
+  expect(isMuted(page)).toBe(true);
+}, 120_000);
+
 test('the headset rings, declines, answers and hangs up, also after a restart of the coordinator', async () => {
   const { root, server } = await startCallPage();
   const { bindHardwareCommands, updateHardwareDisplay } = root.mediaDevicesStore.executableActions;

@@ -1,11 +1,14 @@
-import { reactOnTrue } from '@pelora/framework';
 import { noop } from '@pelora/utils';
+import { when } from 'mobx';
 
 import { CoordinatorReaction } from '../store/CoordinatorReaction';
 import { Reporter } from '../store/Reporter';
-import { endAll, followInterpreterRole } from '../store/watching';
+import { whileTrue } from '../store/watching';
 
-/** An interpreter's call begins with the microphone open, unless an automatic answer has muted it. */
+/**
+ * An interpreter's call begins with the microphone open, unless an automatic answer has muted it. From then on it is hers:
+ * neither a break nor the way out of the waiting room opens what she has muted.
+ */
 export class InterpreterMicrophoneReaction extends CoordinatorReaction {
   private readonly reporter = new Reporter(
     this.coreApi,
@@ -19,12 +22,13 @@ export class InterpreterMicrophoneReaction extends CoordinatorReaction {
       this.reporter.log('skip subscription: missing call control or media profile');
       return noop;
     }
-    const role = followInterpreterRole(profile);
-    const stopWatching = reactOnTrue(
-      () => role.isInterpreter() && incomingConnection.state.hasCallActive(),
-      () => this.openMicrophone(),
-    );
-    return endAll(stopWatching, role.stop);
+    const { hasOngoingCall, hasConfirmedCall } = incomingConnection.state;
+    const waitForBeginning = () =>
+      when(hasConfirmedCall, () => {
+        if (profile.getState().isInterpreter) this.openMicrophone();
+      });
+    // A call that is up already when the coordinator starts again has had its beginning.
+    return whileTrue(hasOngoingCall, waitForBeginning, { fireImmediately: false });
   }
 
   private openMicrophone(): void {

@@ -39,6 +39,12 @@ export const ConnectionStateModel = types
     get isCallInProgress() {
       return this.isOutgoingOrConfirmedCall || this.isCallDisconnecting;
     },
+    /** From its placing to its end, with every break in between: a call that is placed again is still the same one. */
+    get isCallOngoing() {
+      const { callReconnect } = self.statusesRoot;
+      const isGivenUp = callReconnect.isLimitReached() || callReconnect.isErrorTerminal();
+      return this.isCallInProgress || !(callReconnect.isIdle() || isGivenUp);
+    },
     get isDisconnecting() {
       return self.statusesRoot.system.isDisconnecting();
     },

@@ -15,6 +15,8 @@ export function toConnectionStatePublicApi(model: ConnectionStateInstance) {
     hasConnectAndCallInProgress: () => model.isConnectAndCallInProgress,
     /** A broken call is being placed again. Meanwhile no other question here tells of a call. */
     hasRedial: () => model.statusesRoot.system.isCallReconnecting(),
+    /** From its placing to its end. Breaks don't interrupt it, not for a moment. */
+    hasOngoingCall: () => model.isCallOngoing,
     hasOutOfCall: () => model.isOutOfCall,
     /** Ready, in a call, or placing a broken call again. */
     hasFurtherConnected: () => model.isFurtherConnected,
