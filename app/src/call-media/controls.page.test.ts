@@ -52,7 +52,10 @@ test('what an interpreter mutes in the waiting room stays so in the room, and af
   const { muteAudioFromUser } = root.mediaDevicesStore.executableActions;
   const connection = root.userConnectionStateStore;
   muteAudioFromUser.execute();
-  await executeAction(root.callMediaCoordinatorStore.executableActions.callToServer, { connection, conference: '20041' });
+  await executeAction(root.callMediaCoordinatorStore.executableActions.callToServer, {
+    connection,
+    conference: '20041',
+  });
   await when(connection.state.hasPurgatoryActive);
   expect(isMuted(page)).toBe(false);
 

@@ -2,6 +2,7 @@ import { when } from 'mobx';
 
 import { createAbortableRequest } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
+import { isServerTrouble } from '@pelora/fetch-json';
 import type { Notificator } from '@pelora/notifications';
 import type { ServerApiBinding } from '@pelora/sdk';
 import type { ServerApi } from '@pelora/vcs-api';
@@ -33,13 +34,16 @@ export function createAudioChannelsAdapter(notificator: Notificator, inputs: Aud
     profile: createAudioChannelsProfileAdapter(profileStore),
     serverApi: {
       requestAudioChannels: (room) => createAbortableRequest(() => serverApi.requestAudioChannels(room)),
-      // Most people have no such channel, so a failure is an answer like any other.
       requestPrivateChannel(member) {
         const ready = when(hasReadyAuth);
         const answer = ready
           .then(() => serverApi.participantsAPI.requestAudioChannelsParticipant(member))
           .then(({ interpreterChannel }) => interpreterChannel ?? undefined)
-          .catch(() => undefined);
+          .catch((error: unknown) => {
+            if (isServerTrouble(error)) throw error;
+            // Refused: there is none.
+            return undefined;
+          });
         const request = createAbortableRequest(() => answer);
         const abort = () => {
           request.abort();
@@ -70,11 +74,10 @@ function createAudioChannelsProfileAdapter({
   });
   return {
     getSelection() {
-      const { channelsSettings, privateAudioChannel, isUsingPrivateChannel, isInterpreter } = state.data;
+      const { channelsSettings, isUsingPrivateChannel, isInterpreter } = state.data;
       return {
         inputChannels: channelsSettings.inputChannels.map(copy),
         outputChannels: channelsSettings.outputChannels.map(copy),
-        privateAudioChannel: privateAudioChannel?.id,
         isUsingPrivateChannel,
         isInterpreter,
       };

@@ -5,7 +5,13 @@ import type { SelectedChannels } from '../contracts';
 /** A quieter channel is heard at lower volume. */
 export type ChannelChoice = { id: string; isQuieter: boolean };
 export type ChannelRecord = { id: string; title: string; floor: boolean; tag: string };
-export type ServerChannel = { number: number | string; title: string; tag: string; floor: boolean; enabled: boolean };
+export type ServerChannel = {
+  number: number | string;
+  title: string;
+  tag?: string | null;
+  floor: boolean;
+  enabled: boolean;
+};
 
 /** `channel` is there when the room has that channel. */
 type SelectionEntry = ChannelChoice & { channel?: { id: string } };
@@ -13,7 +19,6 @@ type SelectionEntry = ChannelChoice & { channel?: { id: string } };
 export type ChannelSelection = {
   inputChannels: SelectionEntry[];
   outputChannels: SelectionEntry[];
-  privateAudioChannel?: string;
   isUsingPrivateChannel: boolean;
   isInterpreter: boolean;
 };
@@ -44,7 +49,7 @@ export type AudioChannelsPort = {
     requestAudioChannels(room: {
       conference: string;
     }): AbortableRequest<{ public: readonly ServerChannel[]; private: readonly ServerChannel[] }>;
-    /** The interpreter's own channel, or nothing. */
+    /** The interpreter's own channel, or nothing. It fails only while the server is in trouble. */
     requestPrivateChannel(member: {
       conference: string;
       participant: string;
@@ -58,10 +63,5 @@ export type AudioChannelsPort = {
     onIncorrectConfiguration(): void;
     onError(error: unknown): void;
   };
-  options: {
-    waitDebounceSyncChannels?: number;
-    isSendAudioChannelsImmediately?: boolean;
-    initialInputChannels?: string;
-    initialOutputChannels?: string;
-  };
+  options: { waitDebounceSyncChannels?: number };
 };

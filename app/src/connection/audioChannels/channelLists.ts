@@ -34,6 +34,11 @@ export function toCanonical({ inputChannels, outputChannels }: SelectedChannels)
   return { inputChannels: sort(inputChannels), outputChannels: sort(outputChannels) };
 }
 
+export function isSamePair(one: SelectedChannels, other: SelectedChannels): boolean {
+  const [first, second] = [toCanonical(one), toCanonical(other)];
+  return first.inputChannels === second.inputChannels && first.outputChannels === second.outputChannels;
+}
+
 export function withoutReservedOutput({ inputChannels, outputChannels }: SelectedChannels): SelectedChannels {
   const outputs = parseChannels(outputChannels).filter(({ id }) => id !== RESERVED_CHANNEL_ID);
   return { inputChannels, outputChannels: formatChannels(outputs) };
@@ -55,7 +60,12 @@ export function isValidPair(
 export function toChannelRecords(channels: readonly ServerChannel[]): ChannelRecord[] {
   return channels
     .filter(({ enabled }) => enabled)
-    .map(({ number, title, floor, tag }) => ({ id: String(number), title, floor, tag: tag.trim().toUpperCase() }));
+    .map(({ number, title, floor, tag }) => ({
+      id: String(number),
+      title,
+      floor,
+      tag: tag?.trim().toUpperCase() ?? '',
+    }));
 }
 
 export function toProfileChannels(pair: SelectedChannels, privateChannel: string | undefined): ProfileChannels {
@@ -67,17 +77,19 @@ export function toProfileChannels(pair: SelectedChannels, privateChannel: string
   };
 }
 
-export function toServerChannels(selection: ChannelSelection) {
-  const { privateAudioChannel: id, isUsingPrivateChannel, isInterpreter } = selection;
+/** Doesn't ask for the role, which the profile may lose for a moment: nobody else has a private channel or no output. */
+export function toServerChannels(
+  { inputChannels, outputChannels, isUsingPrivateChannel }: ChannelSelection,
+  privateChannel: string | undefined,
+): SelectedChannels {
   const existing = (entries: ChannelSelection['inputChannels']) =>
     entries.flatMap(({ channel, isQuieter }) => (channel ? [{ id: channel.id, isQuieter }] : []));
-  const own = id ? [{ id, isQuieter: false }] : [];
-  const isOwnMissing = isUsingPrivateChannel && !selection.inputChannels.some((entry) => entry.id === id);
-  const isSilent = isInterpreter && selection.outputChannels.length === 0;
-  return {
-    inputChannelsForServer: [...existing(selection.inputChannels), ...(isOwnMissing ? own : [])],
-    outputChannelsForServer: isSilent
-      ? [{ id: RESERVED_CHANNEL_ID, isQuieter: false }]
-      : [...existing(selection.outputChannels), ...own],
-  };
+  const own = privateChannel ? [{ id: privateChannel, isQuieter: false }] : [];
+  const inputs = existing(inputChannels);
+  const outputs = existing(outputChannels);
+  const isOwnMissing = isUsingPrivateChannel && !inputs.some(({ id }) => id === privateChannel);
+  return toCanonical({
+    inputChannels: formatChannels([...inputs, ...(isOwnMissing ? own : [])]),
+    outputChannels: outputs.length === 0 ? RESERVED_CHANNEL_ID : formatChannels([...outputs, ...own]),
+  });
 }

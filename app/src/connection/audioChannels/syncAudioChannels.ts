@@ -1,20 +1,25 @@
-import { when } from 'mobx';
+import { observable, runInAction, when } from 'mobx';
 
-import { isCancelError, type AbortableRequest } from '@pelora/async';
-import { OperationRelevance, ReactionDisposers, watchReaction } from '@pelora/framework';
-import { TimeoutRequester } from '@pelora/timeout-requester';
-import { deferred, noop } from '@pelora/utils';
+import type { AbortableRequest } from '@pelora/async';
+import {
+  createWhenWithTimeout,
+  OperationRelevance,
+  ReactionDisposers,
+  reactOnTrue,
+  watchReaction,
+} from '@pelora/framework';
+import { computeBackoff, TimeoutRequester } from '@pelora/timeout-requester';
+import { msPerMinute, msPerSecond, noop } from '@pelora/utils';
 
 import type { SelectedChannels } from '../contracts';
 import type { ConnectionStateInstance } from '../model/ConnectionStateModel';
 import { watchWhile } from '../model/subscribers';
 import type { SipConnectionService } from '../services/SipConnectionService';
-import type { AudioChannelsPort, ChannelRecord, ChannelSelection } from './audioChannelsPort';
+import type { AudioChannelsPort, ChannelRecord } from './audioChannelsPort';
 import {
-  formatChannels,
+  isSamePair,
   isValidPair,
   parseChannels,
-  toCanonical,
   toChannelRecords,
   toProfileChannels,
   toServerChannels,
@@ -22,38 +27,65 @@ import {
 } from './channelLists';
 
 /** An interpreter's channels may follow in a notice of their own. */
-const INTERPRETER_NOTICE_WAIT_MS = 5000;
+const INTERPRETER_NOTICE_WAIT_MS = 5 * msPerSecond;
+const RETRY = { baseBackoffMs: 2 * msPerSecond, maxBackoffMs: msPerMinute, backoffFactor: 2, jitter: 'equal' } as const;
+const MOST_PRIVATE_CHANNEL_REQUESTS = 10;
 
 type Inputs = {
   port: AudioChannelsPort;
-  model: Pick<ConnectionStateInstance, 'isCallInProgress' | 'isPeerToPeerCall' | 'room' | 'user' | 'statusesRoot'>;
-  connection: Pick<
-    SipConnectionService,
-    'waitForSelectedChannels' | 'sendSelectedChannels' | 'subscribeSelectedChannelsChanged'
+  model: Pick<
+    ConnectionStateInstance,
+    'isCallInProgress' | 'isCallOngoing' | 'isPeerToPeerCall' | 'room' | 'user' | 'statusesRoot'
   >;
+  connection: Pick<SipConnectionService, 'sendSelectedChannels' | 'subscribeSelectedChannelsChanged' | 'subscribe'>;
 };
 
-type RoomChannels = { channels: ChannelRecord[]; privateChannels: ChannelRecord[]; privateChannel: string | undefined };
+type RoomChannels = { channels: ChannelRecord[]; privateChannels: ChannelRecord[] };
+
+/** What a call knows of its room, also after a break. */
+type RoomRecord = RoomChannels & {
+  room: string;
+  /** The interpreter's own. */
+  privateChannel: string | undefined;
+  /** As the profile has it, in the server's words. */
+  pair: SelectedChannels;
+  /** The server's choice, or the user's, which the server may not have taken yet. */
+  state: 'served' | 'sent' | 'taken';
+};
 
 /** For the time of a conference call, keeps the room's channels, the server's choice and the user's in agreement. */
 export function syncAudioChannels(inputs: Inputs): { destroy: () => void } {
   const { model } = inputs;
   const synchroniser = new AudioChannelsSynchroniser(inputs);
   const watchRooms = () => {
-    synchroniser.reset();
-    synchroniser.startWaiting();
-    return watchReaction(
+    // The server names the channels right after the room, in the same message.
+    const stopListening = synchroniser.listen();
+    const stopWatching = watchReaction(
       () => model.room,
-      (room) => synchroniser.enterRoom(room),
+      (room, previous) => {
+        if (previous !== undefined) synchroniser.forgetHeard();
+        synchroniser.enterRoom(room);
+      },
       { fireImmediately: true },
     );
+    return () => {
+      stopWatching();
+      stopListening();
+    };
   };
-  const stop = watchWhile(() => model.isCallInProgress && !model.isPeerToPeerCall, watchRooms, {
-    onLeave: () => synchroniser.reset(),
-  });
+  const stops = [
+    watchWhile(() => model.isCallInProgress && !model.isPeerToPeerCall, watchRooms, {
+      onLeave: () => synchroniser.reset(),
+    }),
+    reactOnTrue(
+      () => !model.isCallOngoing,
+      () => synchroniser.forgetRoom(),
+    ),
+  ];
   return {
     destroy() {
-      stop();
+      for (const stop of stops) stop();
+      synchroniser.forgetRoom();
       synchroniser.reset();
     },
   };
@@ -63,201 +95,279 @@ class AudioChannelsSynchroniser {
   private readonly relevance = new OperationRelevance();
   /** All that runs for the present room. */
   private readonly running = new ReactionDisposers();
-  private wait: AbortableRequest<SelectedChannels> | undefined;
-  private room: string | undefined;
-  /** The pair last sent or received, so that the server's own choice isn't sent back to it. */
-  private lastPair: SelectedChannels | undefined;
+  /** The server's choice on entering the room, and the newest since. */
+  private readonly heard = observable<{ welcome?: SelectedChannels; notice?: SelectedChannels }>(
+    {},
+    {},
+    { deep: false },
+  );
+  private record: RoomRecord | undefined;
+  /** The user's choice is under way. What the server says before it has answered, `notice`, is older than that choice. */
+  private message: { notice?: SelectedChannels } | undefined;
 
   constructor(private readonly inputs: Inputs) {}
+
+  listen(): () => void {
+    const { connection } = this.inputs;
+    this.forgetHeard();
+    const stops = [
+      connection.subscribe('api:channels:all', (pair) => runInAction(() => (this.heard.welcome = pair))),
+      connection.subscribeSelectedChannelsChanged((pair) => runInAction(() => (this.heard.notice = pair))),
+    ];
+    return () => stops.forEach((stop) => stop());
+  }
+
+  forgetHeard(): void {
+    runInAction(() => Object.assign(this.heard, { welcome: undefined, notice: undefined }));
+  }
+
+  forgetRoom(): void {
+    this.record = undefined;
+  }
 
   reset(): void {
     const { profile } = this.inputs.port;
     this.relevance.cancelOperations();
     this.running.unsubscribe();
-    this.wait = undefined;
-    this.room = undefined;
+    this.message = undefined;
     profile.setNotAvailable();
     profile.setIsUsingPrivateChannel(false);
     profile.setPrivateAudioChannel(undefined);
   }
 
-  /** The server names the channels right after the room, in the same message: the wait must stand by then. */
-  startWaiting(): AbortableRequest<SelectedChannels> {
-    this.wait ??= this.own(this.waitForSelection());
-    return this.wait;
-  }
-
   enterRoom(room: string | undefined): void {
-    if (this.room !== undefined) this.reset();
-    const wait = this.startWaiting();
-    if (!room) return;
-    this.room = room;
+    this.reset();
     // A waiting room has no channels, and the server refuses every question about it.
-    if (this.inputs.model.statusesRoot.call.isPurgatory()) return;
+    if (!room || this.inputs.model.statusesRoot.call.isPurgatory()) return;
+    if (this.record?.room !== room) this.record = undefined;
+    // Until this arrives, an interpreter who rests speaks to the floor.
+    if (this.record && this.record.state !== 'served') this.send(this.record);
+    this.followConnection();
     this.inputs.port.profile.setRequested();
-    void this.synchronise(room, wait.promise);
+    void this.synchronise(room);
   }
 
-  private async synchronise(room: string, selection: Promise<SelectedChannels>): Promise<void> {
+  private async synchronise(room: string): Promise<void> {
     const { profile, effects } = this.inputs.port;
     const operationId = this.relevance.getCurrentOperationId();
-    const check = () => this.relevance.checkCancellation(operationId);
     try {
       // A guest asks with the token that came with the room, and that is being stored in this very moment.
-      await Promise.resolve();
-      check();
-      const [channels, selected] = await Promise.all([this.loadChannels(room, check), selection]);
-      check();
-      this.takeOver(channels, selected);
+      await this.waitFor({ promise: Promise.resolve(), abort: noop });
+      const lists = this.record ?? (await this.loadLists(room));
+      const { isInterpreter } = profile.getSelection();
+      const privateChannel =
+        this.record?.privateChannel ?? (isInterpreter ? await this.loadPrivateChannel(room) : undefined);
+      const welcome = when(() => this.heard.welcome !== undefined);
+      await this.waitFor({ promise: welcome, abort: () => welcome.cancel() });
+      if (isInterpreter) await this.waitUntil(() => this.heard.notice !== undefined, INTERPRETER_NOTICE_WAIT_MS);
+      this.takeOver(room, lists, privateChannel, isInterpreter);
     } catch (error) {
-      if (!this.relevance.hasCurrent(operationId) || isCancelError(error)) return;
+      if (!this.relevance.hasCurrent(operationId)) return;
       this.running.unsubscribe();
       profile.setNotAvailable();
       effects.onError(error);
     }
   }
 
-  /** Some servers send the token after the room, and refuse a guest until then. */
-  private async loadChannels(room: string, check: () => void): Promise<RoomChannels> {
-    const { call } = this.inputs.model.statusesRoot;
-    const isTokenPending = call.isRoomPendingAuth();
-    try {
-      return await this.requestChannels(room);
-    } catch (error) {
-      check();
-      if (!isTokenPending) throw error;
-      const token = when(() => !call.isRoomPendingAuth());
-      await this.own({ promise: token, abort: () => token.cancel() }).promise;
-      check();
-      return this.requestChannels(room);
-    }
+  private loadLists(conference: string): Promise<RoomChannels> {
+    return this.ask(() => {
+      const { promise, abort } = this.inputs.port.serverApi.requestAudioChannels({ conference });
+      const lists = promise.then((answer) => ({
+        channels: toChannelRecords(answer.public),
+        privateChannels: toChannelRecords(answer.private),
+      }));
+      return { promise: lists, abort };
+    });
   }
 
-  private async requestChannels(conference: string): Promise<RoomChannels> {
+  private async loadPrivateChannel(conference: string): Promise<string | undefined> {
     const { serverApi } = this.inputs.port;
     const { user: participant } = this.inputs.model;
-    const [lists, number] = await Promise.all([
-      this.own(serverApi.requestAudioChannels({ conference })).promise,
-      participant ? this.own(serverApi.requestPrivateChannel({ conference, participant })).promise : undefined,
-    ]);
-    return {
-      channels: toChannelRecords(lists.public),
-      privateChannels: toChannelRecords(lists.private),
-      privateChannel: number?.toString(),
-    };
+    if (!participant) return undefined;
+    const request = () => serverApi.requestPrivateChannel({ conference, participant });
+    return (await this.ask(request, MOST_PRIVATE_CHANNEL_REQUESTS))?.toString();
   }
 
-  private takeOver({ channels, privateChannels, privateChannel }: RoomChannels, selected: SelectedChannels): void {
-    const { profile, effects, options } = this.inputs.port;
-    const served = isValidPair(selected, channels, privateChannel)
-      ? withoutReservedOutput(selected)
-      : firstOf(channels);
-    this.lastPair = toCanonical(served);
-    const initial = { inputChannels: options.initialInputChannels, outputChannels: options.initialOutputChannels };
-    const pair = isValidPair(initial, channels, privateChannel) ? initial : served;
+  /** Asks again after each failure. */
+  private async ask<Answer>(request: () => AbortableRequest<Answer>, limit: number): Promise<Answer | undefined>;
+  private async ask<Answer>(request: () => AbortableRequest<Answer>): Promise<Answer>;
+  private async ask<Answer>(request: () => AbortableRequest<Answer>, limit = Infinity): Promise<Answer | undefined> {
+    const { call } = this.inputs.model.statusesRoot;
+    const operationId = this.relevance.getCurrentOperationId();
+    for (let attempt = 1; attempt <= limit; attempt += 1) {
+      const isTokenPending = call.isRoomPendingAuth();
+      try {
+        return await this.waitFor(request());
+      } catch (error) {
+        if (!this.relevance.hasCurrent(operationId)) throw error;
+        this.inputs.port.effects.onError(error);
+      }
+      // Some servers send the token after the room, and refuse a guest until then.
+      await this.waitUntil(() => isTokenPending && !call.isRoomPendingAuth(), computeBackoff(attempt, RETRY));
+    }
+    return undefined;
+  }
+
+  private takeOver(
+    room: string,
+    { channels, privateChannels }: RoomChannels,
+    privateChannel: string | undefined,
+    isInterpreter: boolean,
+  ): void {
+    const { profile, effects } = this.inputs.port;
+    const chosen = this.record?.state === 'served' ? undefined : this.record;
+    const heard = [this.heard.notice, this.heard.welcome];
+    const served = heard.find((pair) => pair && isValidPair(pair, channels, privateChannel));
+    const pair = chosen?.pair ?? served ?? firstOf(channels);
+    const record: RoomRecord = { room, channels, privateChannels, privateChannel, pair, state: 'served' };
 
     profile.updateChannels(channels);
     profile.updatePrivateChannels(privateChannels);
     profile.setPrivateAudioChannel(privateChannel);
-    this.apply(pair, privateChannel);
-    if (profile.getSelection().isInterpreter) this.setTranslationDirection(pair, privateChannel);
+    this.record = record;
+    this.apply(record, pair);
+    // With the choice that she has made before a break, she also keeps the directions that she has set.
+    if (isInterpreter && !chosen?.privateChannel) this.setTranslationDirection(record);
     profile.setAvailable();
+    // Again, since what the server has said meanwhile may have undone it.
+    if (chosen) this.send(record);
     this.followUser();
     this.followServer();
+    // Her profile may come later than the room.
+    if (!isInterpreter)
+      this.running.addDisposer(
+        when(
+          () => profile.getSelection().isInterpreter,
+          () => this.enterRoom(room),
+        ),
+      );
     effects.onSyncedChannels();
   }
 
   private followUser(): void {
     const { profile, options } = this.inputs.port;
     const quiet = new TimeoutRequester();
-    this.running.addDisposer(() => quiet.cancelRequest());
     this.running.addDisposer(
       watchReaction(
         () => profile.getSelection(),
-        (selection) => quiet.request(() => this.send(selection), options.waitDebounceSyncChannels ?? 0),
-        { compare: 'structural', fireImmediately: options.isSendAudioChannelsImmediately },
+        () => quiet.request(() => this.sendNewChoice(), options.waitDebounceSyncChannels ?? 0),
+        { compare: 'structural' },
       ),
     );
+    this.running.addDisposer(() => {
+      quiet.cancelRequest();
+      // The call may break in the moment after the choice.
+      this.noteChoice();
+    });
   }
 
   private followServer(): void {
-    const { profile } = this.inputs.port;
-    this.running.addDisposer(
-      this.inputs.connection.subscribeSelectedChannelsChanged((pair) => {
-        const { privateAudioChannel } = profile.getSelection();
-        if (!isValidPair(pair, profile.getChannels(), privateAudioChannel)) return;
-        this.lastPair = toCanonical(pair);
-        this.apply(pair, privateAudioChannel);
-      }),
-    );
+    this.running.addDisposer(this.inputs.connection.subscribeSelectedChannelsChanged((pair) => this.hear(pair)));
   }
 
-  private send(selection: ChannelSelection): void {
+  /** A message that was on its way when the connection broke is lost, and fails only half a minute later. */
+  private followConnection(): void {
+    for (const event of ['connection:connected', 'auto-connect:signaling-restored'] as const) {
+      const sendAgain = () => {
+        if (this.record?.state === 'sent') this.send(this.record);
+      };
+      this.running.addDisposer(this.inputs.connection.subscribe(event, sendAgain));
+    }
+  }
+
+  private hear(pair: SelectedChannels): void {
+    const { record } = this;
+    if (!record || !isValidPair(pair, record.channels, record.privateChannel)) return;
+    this.sendNewChoice();
+    if (this.message) this.message.notice = pair;
+    else if (!isSamePair(pair, record.pair)) {
+      record.state = 'served';
+      this.apply(record, pair);
+    } else if (record.state === 'sent') record.state = 'taken';
+  }
+
+  private sendNewChoice(): void {
+    if (this.record && this.noteChoice()) this.send(this.record);
+  }
+
+  /** True if the user has changed anything since the last look. */
+  private noteChoice(): boolean {
+    const { record } = this;
+    if (!record) return false;
+    const pair = this.readProfile(record);
+    if (isSamePair(pair, record.pair)) return false;
+    Object.assign(record, { pair, state: 'sent' });
+    return true;
+  }
+
+  private send(record: RoomRecord): void {
     const { effects } = this.inputs.port;
-    const { inputChannelsForServer, outputChannelsForServer } = toServerChannels(selection);
-    const pair = toCanonical({
-      inputChannels: formatChannels(inputChannelsForServer),
-      outputChannels: formatChannels(outputChannelsForServer),
-    });
-    if (pair.inputChannels === this.lastPair?.inputChannels && pair.outputChannels === this.lastPair.outputChannels)
-      return;
-    this.lastPair = pair;
-    const operationId = this.relevance.getCurrentOperationId();
-    this.inputs.connection.sendSelectedChannels(pair).catch((error: unknown) => {
-      if (this.relevance.hasCurrent(operationId)) effects.onError(error);
-    });
-    effects.onSendingChannels(pair);
+    const message: typeof this.message = {};
+    const isNewest = () => this.message === message;
+    this.message = message;
+    record.state = 'sent';
+    this.inputs.connection.sendSelectedChannels(record.pair).then(
+      () => {
+        if (!isNewest()) return;
+        this.message = undefined;
+        record.state = 'taken';
+      },
+      (error: unknown) => {
+        if (!isNewest()) return;
+        this.message = undefined;
+        effects.onError(error);
+        if (message.notice) this.hear(message.notice);
+      },
+    );
+    effects.onSendingChannels(record.pair);
   }
 
-  private apply(pair: SelectedChannels, privateChannel: string | undefined): void {
+  private readProfile({ privateChannel }: RoomRecord): SelectedChannels {
+    return toServerChannels(this.inputs.port.profile.getSelection(), privateChannel);
+  }
+
+  private apply(record: RoomRecord, pair: SelectedChannels): void {
     const { profile, effects } = this.inputs.port;
     const endHiding = effects.temporaryHideChannelSettings();
     try {
-      profile.setAudioChannels(toProfileChannels(pair, privateChannel));
+      profile.setAudioChannels(toProfileChannels(withoutReservedOutput(pair), record.privateChannel));
     } finally {
       endHiding();
     }
+    // So that the server's own choice isn't taken for the user's.
+    record.pair = this.readProfile(record);
   }
 
-  private setTranslationDirection({ outputChannels }: SelectedChannels, privateChannel: string | undefined): void {
+  private setTranslationDirection({ pair, privateChannel }: RoomRecord): void {
     const { profile, effects } = this.inputs.port;
-    const outputs = parseChannels(outputChannels).map(({ id }) => id);
-    if (outputs.length > (privateChannel && outputs.includes(privateChannel) ? 2 : 1)) {
+    const outputs = parseChannels(withoutReservedOutput(pair).outputChannels)
+      .map(({ id }) => id)
+      .filter((id) => id !== privateChannel);
+    if (outputs.length > 1) {
       effects.onIncorrectConfiguration();
       return;
     }
-    const floor = profile.getFloorChannelId();
-    if (outputs.length === 0 && floor === undefined) return;
-    profile.setPrimaryTranslationDirection(outputs.length === 0 ? floor : outputs.find((id) => id !== privateChannel));
+    const [primary = profile.getFloorChannelId()] = outputs;
+    if (primary === undefined) return;
+    profile.setPrimaryTranslationDirection(primary);
     profile.setSecondaryTranslationDirection(undefined);
   }
 
-  private waitForSelection(): AbortableRequest<SelectedChannels> {
-    const { connection, port } = this.inputs;
-    const selected = connection.waitForSelectedChannels();
-    if (!port.profile.getSelection().isInterpreter) return selected;
-    const notice = deferred<SelectedChannels | undefined>();
-    const unsubscribe = connection.subscribeSelectedChannelsChanged((pair) => endNoticeWait(pair));
-    const timer = setTimeout(() => endNoticeWait(), INTERPRETER_NOTICE_WAIT_MS);
-    function endNoticeWait(pair?: SelectedChannels) {
-      unsubscribe();
-      clearTimeout(timer);
-      notice.resolve(pair);
-    }
-    return {
-      promise: Promise.all([notice.promise, selected.promise]).then(([noticed, pair]) => noticed ?? pair),
-      abort() {
-        endNoticeWait();
-        selected.abort();
-      },
-    };
+  private async waitUntil(predicate: () => boolean, limit: number): Promise<void> {
+    const wait = createWhenWithTimeout(predicate, limit);
+    await this.waitFor({ promise: wait.when().catch(noop), abort: wait.dispose });
   }
 
-  /** Aborted with the room, whether or not anybody waits for it by then. */
-  private own<Result>(request: AbortableRequest<Result>): AbortableRequest<Result> {
-    request.promise.catch(noop);
-    this.running.addDisposer(() => request.abort());
-    return request;
+  /** What is waited for ends with the room, and so does whoever waits. */
+  private async waitFor<Result>({ promise, abort }: AbortableRequest<Result>): Promise<Result> {
+    const operationId = this.relevance.getCurrentOperationId();
+    const release = this.running.addDisposer(abort);
+    try {
+      return await promise;
+    } finally {
+      release();
+      this.relevance.checkCancellation(operationId);
+    }
   }
 }
 
