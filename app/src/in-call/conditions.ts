@@ -11,8 +11,10 @@ export function hasCallPresence(stores: InCallStores, kind: ConnectionKind): boo
 export const hasSendingMedia = (stores: InCallStores, kind: ConnectionKind) =>
   getConnection(stores, kind).state.getCallSessionSnapshot().isAvailableSendingMedia;
 
+/** An interpreter has channels to work with. Without any, she takes part like everybody else. */
 export function hasInterpretedCall({ profileStore, userConnectionStateStore: { state } }: InCallStores): boolean {
-  return profileStore.state.data.isInterpreter && state.hasCallActive() && !state.hasPeerToPeerCall();
+  const { isInterpreter, channelsSettings } = profileStore.state.data;
+  return isInterpreter && channelsSettings.isAvailable && state.hasCallActive() && !state.hasPeerToPeerCall();
 }
 
 export function hasAnyCall(stores: InCallStores): boolean {
@@ -22,7 +24,7 @@ export function hasAnyCall(stores: InCallStores): boolean {
   return isSessionUp || user.hasPeerToPeerCall() || user.hasCallInProgress() || user.hasRedial();
 }
 
-/** Call bar and call band are shown. An interpreter in a conference has others. */
+/** Call bar and call band are shown. An interpreter at work has others. */
 export const hasCallScreen = (stores: InCallStores) => hasAnyCall(stores) && !hasInterpretedCall(stores);
 
 export const hasStreamScreen = ({ streamsStore, userConnectionStateStore }: InCallStores) =>

@@ -6,7 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 
 import { routes } from '../navigation';
 import { executeAction } from '../shared';
-import { findAccessibilityFaults, startQuietPage, waitUntilRegistered } from '../testing';
+import { actAs, findAccessibilityFaults, placeCall, startQuietPage, waitUntilRegistered } from '../testing';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const findVideo = () => document.querySelector<HTMLVideoElement>('[data-testid="remoteMediaStream"]');
@@ -217,6 +217,17 @@ test('an interpreter has a band of her own, and hangs up from it', async () => {
   await root.application.commands.notifications.removeAll();
   await button('End the call').click();
   expect(requests).toHaveBeenCalledOnce();
+});
+
+test('an interpreter in a meeting without channels has the buttons of everybody', async () => {
+  const { root, server } = await startQuietPage({ signedInAs: 'clara' });
+  const anna = await actAs(server, 'anna');
+  await anna.ask('PATCH', 'v2/conference/3001/audioChannels', { public: [], private: [] });
+  await waitUntilRegistered(root);
+  await placeCall(root, '3001');
+  await expect.element(button('Mute my audio')).toBeVisible();
+  await expect.element(button('End the call')).toBeVisible();
+  expect(button('End the call').elements()).toHaveLength(1);
 });
 
 test('a call that is being placed again says so, and can be ended', async () => {

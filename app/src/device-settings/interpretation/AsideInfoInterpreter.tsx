@@ -29,11 +29,11 @@ const InterpreterActions = observer(function InterpreterActions({ store, profile
     const tag = channelsSettings.inputChannels[0]?.channel?.tag;
     return tag ? <IconBadge icon="headphones" title={isUsingPrivateChannel ? `${tag} + TM` : tag} /> : null;
   }
-  const { isMutedAudio, isFakeMic } = store.state.systemDevices.getUserMediaSettings();
+  const { isMutedAudio, isMutedAudioByServer, isFakeMic } = store.state.systemDevices.getUserMediaSettings();
   return (
     <>
       <IconBadge
-        icon={isMutedAudio || isFakeMic ? 'mic_off' : 'mic'}
+        icon={isMutedAudio || isMutedAudioByServer || isFakeMic ? 'mic_off' : 'mic'}
         color="red"
         title={channelsSettings.outputChannels[0]?.channel?.tag}
       />

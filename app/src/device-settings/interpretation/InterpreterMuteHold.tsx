@@ -10,12 +10,13 @@ class InterpreterMuteHoldPresenter extends StaticPropsViewBuilder<MediaDevices> 
     const { getUserMediaSettings, getAudioInputSettings } = this.store.state.systemDevices;
     const { muteAudioFromUser, unmuteAudioFromClient } = this.store.executableActions;
     const hasDisabled = () => !getAudioInputSettings().isAvailable;
-    const hasSilence = () => getUserMediaSettings().isMutedAudio || getUserMediaSettings().isFakeMic || hasDisabled();
+    const isMuted = () => getUserMediaSettings().isMutedAudio || getUserMediaSettings().isFakeMic || hasDisabled();
     return {
       hasDisabled,
-      hasSilence,
+      /** Also while the server mutes by itself, which no press changes. */
+      hasSilence: () => isMuted() || getUserMediaSettings().isMutedAudioByServer,
       onPress: (release: 'mouseup' | 'keyup') => {
-        const wasSilent = hasSilence();
+        const wasSilent = isMuted();
         muteAudioFromUser.execute();
         if (wasSilent) return;
         const life = new AbortController();

@@ -9,8 +9,9 @@ const pressAlt = (key: string) => userEvent.keyboard(`{Alt>}${key}{/Alt}`);
 
 async function startInterpreting() {
   const { root, server, show } = await startCallPage({ signedInAs: 'clara' });
-  await placeCall(root, '3001');
   const { data } = root.profileStore.state;
+  await when(data.hasInterpreter);
+  await placeCall(root, '3001');
   const channels = data.channelsSettings;
   await when(() => channels.isAvailable);
   await root.application.commands.notifications.removeAll();
@@ -21,7 +22,7 @@ async function startInterpreting() {
 }
 
 test('an interpreter sets her directions and works from the bar, which fits into the smallest window', async () => {
-  const { root, data, spoken, heard } = await startInterpreting();
+  const { root, server, data, spoken, heard } = await startInterpreting();
   root.navigationStore.activateRoute('interpreter');
   await page.getByRole('combobox', { name: 'Translation direction 1' }).selectOptions('DE - Deutsch');
   await page.getByRole('combobox', { name: 'Translation direction 2' }).selectOptions('EN - English');
@@ -52,6 +53,13 @@ test('an interpreter sets her directions and works from the bar, which fits into
   hold.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
   expect(isMuted()).toBe(true);
   window.dispatchEvent(new Event('blur'));
+  expect(isMuted()).toBe(false);
+
+  const badge = page.getByText('EN', { exact: true }).first();
+  const isShownMuted = () => badge.element().parentElement?.textContent?.includes('mic_off');
+  expect(isShownMuted()).toBe(false);
+  await server.command('info/1003', { kind: 'mic', headers: { 'x-webrtc-mic': 'ADMINSTOPMIC', 'x-webrtc-sync': '0' } });
+  await expect.poll(isShownMuted).toBe(true);
   expect(isMuted()).toBe(false);
 
   await page.viewport(800, 480);

@@ -121,7 +121,6 @@ export const CallActionsFooter = observer(function CallActionsFooter(props: BarP
     !stores.userConnectionStateStore.state.hasRedial() &&
     !stores.sessionConnectionStateStore.state.hasConnectAndCallInProgress() &&
     !stores.streamsStore.isActiveStream;
-  const hasChannels = stores.profileStore.state.data.channelsSettings.isAvailable;
   return (
     <>
       {isIdle && (
@@ -132,7 +131,7 @@ export const CallActionsFooter = observer(function CallActionsFooter(props: BarP
       )}
       {hasCallScreen(stores) && <CallBar {...props} />}
       {hasStreamScreen(stores) && <StreamBar {...props} />}
-      {hasInterpretedCall(stores) && hasChannels && <InterpreterBar {...props} />}
+      {hasInterpretedCall(stores) && <InterpreterBar {...props} />}
     </>
   );
 });

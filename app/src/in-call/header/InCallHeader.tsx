@@ -8,7 +8,7 @@ import type { ReactNode } from 'react';
 import { useMessages } from '../../shared';
 import type { StreamItem } from '../../streams';
 import { hangUp } from '../commands';
-import { hasCallScreen, hasModeratorIn, hasStreamScreen } from '../conditions';
+import { hasCallScreen, hasInterpretedCall, hasModeratorIn, hasStreamScreen } from '../conditions';
 import type { HeaderSlots } from '../slots';
 import type { WithStores } from '../stores';
 import { CallInfo, CallInfoTitle, TitleLines } from './CallInfo';
@@ -86,10 +86,9 @@ const StreamBand = observer(function StreamBand({ stores, slots, stream }: Props
 const InterpreterBand = observer(function InterpreterBand(props: Props) {
   const { stores } = props;
   const formatMessage = useMessages();
-  const hasChannels = stores.hasAnyCallActive() && stores.profileStore.state.data.channelsSettings.isAvailable;
   const actions = (
     <>
-      {hasChannels && <ConferenceActions {...props} />}
+      <ConferenceActions {...props} />
       <IconButton
         size="medium"
         color="error"
@@ -111,10 +110,6 @@ export const InCallHeader = observer(function InCallHeader(props: Props) {
   const user = stores.userConnectionStateStore.state;
   const session = stores.sessionConnectionStateStore.state;
   const stream = hasStreamScreen(stores) && stores.streamsStore.activeStream;
-  const isInterpreting =
-    stores.profileStore.state.data.isInterpreter &&
-    (user.hasCallActive() || user.hasPurgatoryActive()) &&
-    !user.hasPeerToPeerCall();
   return (
     <>
       {stream && <StreamBand {...props} stream={stream} />}
@@ -124,7 +119,7 @@ export const InCallHeader = observer(function InCallHeader(props: Props) {
           {session.hasOutgoingConnectAndCallInProgress() && <CallInfo stores={stores} kind="session" />}
         </Band>
       )}
-      {isInterpreting && <InterpreterBand {...props} />}
+      {hasInterpretedCall(stores) && <InterpreterBand {...props} />}
     </>
   );
 });
