@@ -1,5 +1,12 @@
 import { ActionOrchestrator, findWinner, type KeyHandler, type KeyHandlerOptions } from './ActionOrchestrator';
-import { getCandidates, KEY_ACTIONS, resolveKeyAction, swallowKeyEvent, type KeyAction } from './keyActions';
+import {
+  getCandidates,
+  KEY_ACTIONS,
+  resolveKeyAction,
+  swallowKeyEvent,
+  type KeyAction,
+  type Modifiers,
+} from './keyActions';
 
 type SetHandler = (handler: KeyHandler, options?: KeyHandlerOptions) => () => void;
 type UnsetHandler = (handler: KeyHandler, options?: KeyHandlerOptions) => void;
@@ -40,15 +47,23 @@ export function createManagedActionOrchestratorsFromDocumentEvents({
     ActionOrchestrator
   >;
   const findCandidates = (action: KeyAction) => getCandidates(action).map((candidate) => orchestrators[candidate]);
+  /** By the code of each key that is down. */
+  const pressedWith = new Map<string, Modifiers>();
   let isDisposed = false;
 
+  const rememberPress = ({ code, repeat, altKey, ctrlKey, shiftKey }: KeyboardEvent) => {
+    if (!repeat) pressedWith.set(code, { altKey, ctrlKey, shiftKey });
+  };
   const handleKey = (event: KeyboardEvent) => {
+    const action = resolveKeyAction(event, pressedWith.get(event.code));
+    if (event.type === 'keyup') pressedWith.delete(event.code);
     if (!isActive()) return;
-    const action = resolveKeyAction(event);
     const winner = findWinner(findCandidates(action));
     swallowKeyEvent(event, action, winner !== undefined);
     winner?.handler(event);
   };
+  // First of all, since a field may keep a press to itself.
+  page.addEventListener('keydown', rememberPress, true);
   page.addEventListener('keydown', handleKey);
   page.addEventListener('keyup', handleKey);
 
@@ -74,6 +89,7 @@ export function createManagedActionOrchestratorsFromDocumentEvents({
     getMinPriority: (action) => orchestrators[action].getMinPriority(),
     dispose: () => {
       isDisposed = true;
+      page.removeEventListener('keydown', rememberPress, true);
       page.removeEventListener('keydown', handleKey);
       page.removeEventListener('keyup', handleKey);
       for (const orchestrator of Object.values(orchestrators)) orchestrator.clear();

@@ -49,12 +49,21 @@ const RELEASES_WITH_ALT: Partial<Record<string, KeyAction>> = {
   ArrowDown: 'arrowDownUp',
 };
 
-export function resolveKeyAction({ type, code, altKey, ctrlKey, shiftKey }: KeyboardEvent): KeyAction {
-  if (type === 'keydown') return PRESSES[code] ?? 'keyDown';
+export type Modifiers = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'shiftKey'>;
+
+function resolveRelease(code: string, { altKey, ctrlKey, shiftKey }: Modifiers): KeyAction {
   if (code === 'Space') return 'spaceUp';
   if (code === 'KeyK' && ctrlKey && shiftKey) return 'keyCtrlShiftKUp';
   if (code === 'KeyG' && altKey && shiftKey) return 'keyShiftAltGUp';
   return (altKey && RELEASES_WITH_ALT[code]) || 'keyUp';
+}
+
+/** `pressedWith` is what was held as the key went down: many let go of Alt before the letter. */
+export function resolveKeyAction(event: KeyboardEvent, pressedWith: Modifiers = event): KeyAction {
+  const { type, code } = event;
+  if (type === 'keydown') return PRESSES[code] ?? 'keyDown';
+  const action = resolveRelease(code, event);
+  return action === 'keyUp' ? resolveRelease(code, pressedWith) : action;
 }
 
 /** Whose handlers may take the action: its own, and those for any key. */

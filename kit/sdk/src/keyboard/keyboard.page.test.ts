@@ -19,11 +19,12 @@ function create(isActive?: () => boolean): KeyboardActionsOrchestrator {
   return keyboard;
 }
 
-/** Types such as "Alt+KeyA up". Tells whether the event passed the document, and whether the browser may act on it. */
+/** Types such as "Alt+KeyA up", or "KeyA held" for a repeat. Tells whether the event passed the document, and whether the browser may act on it. */
 function type(keys: string) {
-  const [combination = '', isUp] = keys.split(' ');
+  const [combination = '', phase] = keys.split(' ');
   const modifiers = combination.split('+');
-  const event = new KeyboardEvent(isUp ? 'keyup' : 'keydown', {
+  const event = new KeyboardEvent(phase === 'up' ? 'keyup' : 'keydown', {
+    repeat: phase === 'held',
     code: modifiers.pop(),
     altKey: modifiers.includes('Alt'),
     ctrlKey: modifiers.includes('Ctrl'),
@@ -88,6 +89,23 @@ test.each<[keys: string, setter: SetterName, free: string, handled: string]>([
   const handler = vi.fn<() => void>();
   keyboard[setter](handler);
   expect([type(keys), handler.mock.calls.length]).toEqual([handled, 1]);
+});
+
+test.each<[setter: SetterName, keys: string, count: number]>([
+  ['setKeyAltAUpNextAction', 'Alt+KeyA, KeyA held, KeyA up', 1],
+  ['setKeyAltAUpNextAction', 'Alt+KeyA, KeyA up, KeyA up', 1],
+  ['setKeyAltAUpNextAction', 'Alt+KeyA, KeyA, KeyA up', 0],
+  ['setKeyShiftAltGUpNextAction', 'Alt+Shift+KeyG, Alt+KeyG up', 1],
+])('%s, also when its letter comes up last: %s', (setter, keys, count) => {
+  const keyboard = create();
+  const handler = vi.fn<() => void>();
+  keyboard[setter](handler);
+  // As a field does that has a use for the key.
+  const keep = (event: KeyboardEvent) => event.stopPropagation();
+  document.body.addEventListener('keydown', keep);
+  ends.push(() => document.body.removeEventListener('keydown', keep));
+  for (const key of keys.split(', ')) type(key);
+  expect(handler).toHaveBeenCalledTimes(count);
 });
 
 test('a keyboard that rests or has ended leaves events alone and takes no handlers', () => {
