@@ -2,7 +2,7 @@ import { when } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { executeAction } from '../shared';
-import { startTestPage, watchSip } from '../testing';
+import { startTestPage, type TestPage, watchSip } from '../testing';
 import { join, listedErrors, shownErrors } from './testing/pageTools';
 
 async function startIn(signedInAs: 'anna' | 'ben', room = '3001') {
@@ -135,14 +135,20 @@ test('a moderator ends the conference for everyone; a refusal is shown, unless t
   await expect.poll(() => listedErrors(page)).toContain('theConferenceHasEnded');
 });
 
+/** The server no longer takes anna's token, nor her login. */
+async function refuseLogin({ command }: TestPage['server']) {
+  for (const path of ['/api/v1/profile', '/api/v1/auth/refresh', '/api/v1/auth/jwt'])
+    await command('fail', { path, status: 401 });
+}
+
 test.each([
-  ['has renewed the password', 'renew/1001', {}],
-  ['refuses to tell the profile', 'fail', { path: '/api/v2/auth/self', status: 404 }],
-])('hanging up while the server %s is no lost call, though the connection goes with it', async (_, command, order) => {
+  ['has renewed the password', ({ command }: TestPage['server']) => command('renew/1001')],
+  ['refuses the login', refuseLogin],
+])('hanging up when the server %s is no lost call, though the connection goes with it', async (_, change) => {
   const { page, root, server, sip, commands } = await startIn('anna');
   const { data } = root.profileStore.state;
   const { registrationPassword } = data;
-  await server.command(command, order);
+  await change(server);
   await server.command('notify/1001', { cmd: 'accountChanged' });
   await when(() => data.registrationPassword !== registrationPassword);
   const isConnected = () => sip.sockets[0]!.readyState === WebSocket.OPEN;
@@ -155,7 +161,7 @@ test.each([
 
 test('hanging up while the network is gone, and the profile with it, is no lost call', async () => {
   const { page, root, server, state, commands } = await startIn('anna');
-  await server.command('fail', { path: '/api/v2/auth/self', status: 404 });
+  await refuseLogin(server);
   await server.command('notify/1001', { cmd: 'accountChanged' });
   await when(() => root.profileStore.state.data.registrationPassword === undefined);
   await server.command('cut/1001', { seconds: 600 });

@@ -84,15 +84,20 @@ test.each([
   ['a time-out', createTimeoutError(), true],
   ['a lost network', createNetworkError(), true],
   ['a token that the server has forgotten', createErrorByStatus(401, { status: 401 }), true],
-  ['a refusal', createErrorByStatus(403, { status: 403 }), false],
-])('%s keeps the data and asks again: $2', async (_, failure, isRetried) => {
-  const { state, data, emit, request } = await start();
+  ['a refusal', createErrorByStatus(404, { status: 404 }), false],
+])('%s keeps what is known of the user, and asks again soon: %s', async (_, failure, isSoon) => {
+  const { state, data, emit, request } = await start({ interpreter: true });
   request.mockRejectedValueOnce(failure);
   emit('api:account:changed');
   await settle();
-  expect([data.identityNumber, state.isSynced]).toEqual(isRetried ? ['1001', false] : [undefined, true]);
+  expect([data.identityNumber, data.isInterpreter, state.hasModerator('100'), state.isSynced]).toEqual([
+    '1001',
+    true,
+    true,
+    !isSoon,
+  ]);
   await vi.advanceTimersByTimeAsync(5000);
-  expect([request.mock.calls.length, state.isSynced]).toEqual([isRetried ? 3 : 2, true]);
+  expect([request.mock.calls.length, state.isSynced]).toEqual([isSoon ? 3 : 2, true]);
 });
 
 test('after a refusal the server is asked ever more seldom, and heard again once it answers', async () => {

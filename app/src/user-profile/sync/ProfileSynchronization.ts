@@ -86,11 +86,12 @@ export class ProfileSynchronization {
       return;
     }
     debug('failed to sync user profile', error);
-    this.becomeUnauthorized();
-    this.patientRetry.request(() => this.start());
+    // After an outage a gateway may refuse anything, which says nothing about the user: what is known of her stays. It counts
+    // as synced, so that no screen waits for a profile that won't come.
+    this.context.instance.setSynced();
+    this.patientRetry.request(() => this.sync());
   }
 
-  /** It counts as synced, so that no screen waits for a profile that won't come. */
   private becomeUnauthorized(): void {
     this.subscriptions.unsubscribe();
     this.cancel();
