@@ -71,14 +71,33 @@ test('in a webcast, which has no status, the hand goes up and the floor is given
   expect(onAcceptRequestedWord.mock.calls).toEqual([['3003']]);
 });
 
-test('only who has asked is given the floor, once, and also when the button has come anew meanwhile', async () => {
-  const { root, server, showHand, onAcceptRequestedWord } = await startIn('3003');
+async function startInWebcast() {
+  const started = await startIn('3003');
+  const { server } = started;
   const accept = async () => {
     await server.command('notify/1002', { cmd: 'ParticipationRequestAccepted', body: { conference: '3003' } });
     // Answered only after that has been read.
     await server.command('info/1002', { kind: 'none', headers: {} });
   };
+  const failToRaise = async (status: number) => {
+    await server.command('fail', { path: '/api/v2/webcast/:conference/participation', method: 'POST', status });
+    await raise.click();
+    await expect.poll(() => shownMessages(started.root)).toContain('failedToRequestWord');
+  };
   await expect.element(raise).toBeEnabled();
+  return { ...started, accept, failToRaise };
+}
+
+test('a viewer who was told that raising the hand has failed does not go on air later', async () => {
+  const { accept, failToRaise, onAcceptRequestedWord } = await startInWebcast();
+  // As far as the client knows, the server may have the request all the same.
+  await failToRaise(408);
+  await accept();
+  expect(onAcceptRequestedWord).not.toHaveBeenCalled();
+});
+
+test('only who has asked is given the floor, once, and also when the button has come anew meanwhile', async () => {
+  const { root, showHand, accept, failToRaise, onAcceptRequestedWord } = await startInWebcast();
   await accept();
   await raise.click();
   await expect.element(lower).toBeEnabled();
@@ -88,9 +107,7 @@ test('only who has asked is given the floor, once, and also when the button has 
   showHand('second');
   await expect.poll(() => old.isConnected).toBe(false);
   // A webcast doesn't say that the first request still stands. A second one that fails takes nothing from it.
-  await server.command('fail', { path: '/api/v2/webcast/:conference/participation', method: 'POST', status: 500 });
-  await raise.click();
-  await expect.poll(() => shownMessages(root)).toContain('failedToRequestWord');
+  await failToRaise(500);
   await accept();
   await accept();
   expect(shownMessages(root)).toContain('requestWordAcceptedUnmuteMic');
@@ -161,6 +178,36 @@ test('a hand that is raised anew stays up when the client learns late that the f
   release();
   await server.command('info/1002', { kind: 'none', headers: {} });
   await expect.element(lower).toBeEnabled();
+});
+
+test('the hand stays down when a moderator refuses while the client still learns how the request stands', async () => {
+  const { server, leave, comeBack, answer } = await startWithRaisedHand();
+  await leave();
+  const { arrival, release } = holdAnswers('GET');
+  await comeBack();
+  await arrival;
+  await answer('DELETE');
+  await expect.element(raise).toBeEnabled();
+  release();
+  await server.command('info/1002', { kind: 'none', headers: {} });
+  await expect.element(raise).toBeEnabled();
+});
+
+test('the floor that was given earlier is not given again for a request that has failed', async () => {
+  const { root, server, leave, comeBack, answer, onAcceptRequestedWord } = await startWithRaisedHand();
+  await answer('PUT');
+  await expect.element(raise).toBeEnabled();
+  await server.command('fail', { path: PATH, method: 'POST', status: 408 });
+  await raise.click();
+  await expect.poll(() => shownMessages(root)).toContain('failedToRequestWord');
+
+  await leave();
+  const { arrival, release } = holdAnswers('GET');
+  await comeBack();
+  await arrival;
+  release();
+  await server.command('info/1002', { kind: 'none', headers: {} });
+  expect(onAcceptRequestedWord).toHaveBeenCalledTimes(1);
 });
 
 test('a request whose answer was lost is found standing once the connection is back', async () => {

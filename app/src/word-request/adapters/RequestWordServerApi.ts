@@ -1,12 +1,13 @@
 import type { AbortableRequest } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
-import { has404Error, hasAborted, isTemporaryFailure } from '@pelora/fetch-json';
+import { has404Error, hasAborted, isServerTrouble } from '@pelora/fetch-json';
 import type { ServerApiBinding } from '@pelora/sdk';
 import { noop } from '@pelora/utils';
 import type { ServerApi } from '@pelora/vcs-api';
 import { reaction } from 'mobx';
 
 import type { ConnectionPublicState, ConnectionState } from '../../connection';
+import { isSameNumber } from '../../shared';
 import type { AskedRoom } from '../AskedRoom';
 import type { RequestWordState } from '../store/RequestWordModel';
 
@@ -30,8 +31,11 @@ const INACTIVE: RequestWordState = { isActive: false };
 
 /** The user's request to speak in the room of the moment, and the moderator's answers. */
 export class RequestWordServerApi {
-  /** The latest time that the user has moved the hand; settled once the server has answered, or won't. */
-  #move: Promise<unknown> = Promise.resolve();
+  /**
+   * The latest time that the user or a moderator has moved the hand; settled once the server has answered, or won't. It is true
+   * where the server may have done what has failed here.
+   */
+  #move = Promise.resolve(false);
 
   constructor(private readonly options: RequestWordServerApiOptions) {}
 
@@ -63,19 +67,19 @@ export class RequestWordServerApi {
     const asking = promise.then(
       ({ timeLeft }): RequestWordState => ({ isActive: true, countDownMs: timeLeft }),
       (error: unknown) => {
-        // Where only the answer is lost, the server may have the request.
-        if (!isAwaited && !hasAborted(error) && !isTemporaryFailure(error)) askedRoom.set(undefined);
+        // Also where only the answer is lost: whoever is told that it failed is not to go on air.
+        if (!isAwaited && !hasAborted(error)) askedRoom.set(undefined);
         throw error;
       },
     );
-    this.#move = asking.catch(noop);
+    this.#move = asking.then(() => false, isServerTrouble);
     return { promise: asking, abort };
   }
 
   stopRequestWord(): AbortableRequest<void> {
     const { promise, abort } = this.#inRoom((call) => this.options.serverApi.requestCancelWord(call));
     const lowering = promise.then(() => this.options.askedRoom.set(undefined));
-    this.#move = lowering.catch(noop);
+    this.#move = lowering.then(() => false, isServerTrouble);
     return { promise: lowering, abort };
   }
 
@@ -117,6 +121,7 @@ export class RequestWordServerApi {
   #whenAwaited(handler: (room: string) => void) {
     return ({ conference }: { conference: string }) => {
       const room = this.options.getRoom();
+      if (isSameNumber(conference, room)) this.#move = Promise.resolve(false);
       if (room && this.options.askedRoom.take(conference)) handler(room);
     };
   }
@@ -126,9 +131,9 @@ export class RequestWordServerApi {
     const { askedRoom, connectionStateStore, getRoom, serverApi } = this.options;
     const load = async (signal: AbortSignal) => {
       const move = this.#move;
-      await move;
+      const isUnclear = await move;
       const conference = getRoom();
-      if (signal.aborted || !conference || !askedRoom.has(conference)) return;
+      if (signal.aborted || !conference || !(isUnclear || askedRoom.has(conference))) return;
       const request = serverApi.requestStatusWordRequest({ conference });
       signal.addEventListener('abort', request.abort);
       const { isRequestedWord, isConfirmedRequestedWord, requestWordTimeLeft } = await request.promise;
@@ -137,7 +142,7 @@ export class RequestWordServerApi {
         accept({ conference });
         return;
       }
-      if (!isRequestedWord) askedRoom.set(undefined);
+      askedRoom.set(isRequestedWord ? conference : undefined);
       fill(isRequestedWord ? { isActive: true, countDownMs: requestWordTimeLeft } : INACTIVE);
     };
     let loading = new AbortController();
