@@ -14,4 +14,5 @@ export {
 export { computeAuthorizationKey } from './profiles/computeAuthorizationKey';
 export { ProfilesRegistry } from './profiles/ProfilesRegistry';
 export { createAuthorizationService, type AuthorizationServiceOptions } from './service/createAuthorizationService';
+export { isSameServerOrigin } from './tokens/origins';
 export { TokenCollection } from './tokens/TokenCollection';

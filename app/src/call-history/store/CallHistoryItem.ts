@@ -1,3 +1,4 @@
+import { isSameServerOrigin } from '@pelora/auth-service';
 import { resolveSetter } from '@pelora/framework';
 import { getEnv, types, type Instance } from 'mobx-state-tree';
 
@@ -39,20 +40,26 @@ export const CallHistoryItemModel = types
   })
   .views((self) => {
     const directories = getEnv<Directories>(self);
-    const lookup = () => ({
-      prepareNumber: createPrepareNumber({ serverUrl: self.serverUrl, sipServerIp: self.serverIp }),
-    });
+    /** The same number on another server is somebody else, who gets neither a contact's name nor the PIN. */
+    const findIn = <Entry>(directory: {
+      getContactByNumber(number: string, options: { prepareNumber: (text: string) => string }): Entry | undefined;
+    }) => {
+      const { number, serverIp } = self;
+      if (!number) return undefined;
+      const serverUrl = directories.getServerUrl();
+      const isOwn = isSameServerOrigin(self.serverUrl, serverUrl);
+      const prepareNumber = createPrepareNumber({ serverUrl, sipServerIp: isOwn ? serverIp : undefined });
+      return directory.getContactByNumber(isOwn ? number : `${number}@${self.serverUrl}`, { prepareNumber });
+    };
     return {
       get numberToCall(): string | undefined {
         return self.number ? `${self.number}@${self.serverUrl}` : undefined;
       },
       get contact(): Contact | undefined {
-        const { numberToCall } = this;
-        return numberToCall ? directories.contacts.getContactByNumber(numberToCall, lookup()) : undefined;
+        return findIn(directories.contacts);
       },
       get addressBookContact(): AddressBookContact | undefined {
-        const { numberToCall } = this;
-        return numberToCall ? directories.addressBook.getContactByNumber(numberToCall, lookup()) : undefined;
+        return findIn(directories.addressBook);
       },
       get associatedContact(): Contact | AddressBookContact | undefined {
         return this.contact ?? this.addressBookContact;
@@ -94,7 +101,7 @@ export const CallHistoryItemModel = types
   })
   .views((self) => {
     const isOnOwnServer = ({ serverUrlUser }: Viewer) =>
-      Boolean(self.number && serverUrlUser) && serverUrlUser === self.serverUrl;
+      Boolean(self.number) && isSameServerOrigin(self.serverUrl, serverUrlUser);
 
     function formatNumberToView(viewer: Viewer): string {
       if (!self.number || self.number === WAITING_ROOM) return self.serverUrl;

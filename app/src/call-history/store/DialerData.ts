@@ -14,7 +14,10 @@ export class DialerData implements Directories {
   readonly callHistory: CallHistoryStore;
   readonly #stores: IAnyStateTreeNode[] = [];
 
-  constructor(stored?: { callHistory?: { _items?: StoredItems } }) {
+  constructor(
+    readonly getServerUrl: () => string | undefined,
+    stored?: { callHistory?: { _items?: StoredItems } },
+  ) {
     try {
       this.contacts = this.#own(ContactsStoreModel.create());
       this.addressBook = this.#own(AddressBookStoreModel.create());

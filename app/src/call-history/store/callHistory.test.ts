@@ -14,8 +14,9 @@ const CALL = {
 } as const;
 
 function createData(...calls: Partial<StartedCall>[]) {
-  const data = new DialerData();
+  const data = new DialerData(() => 's');
   data.contacts.addContact({ name: 'Board', number: '7#99' });
+  data.contacts.addContact({ name: 'Far', number: '7@s3#11' });
   data.addressBook.setAvailableWithGroups([
     { uuid: 'all', name: 'All', contacts: [{ uuid: 'ida', name: 'Ida', number: '8' }] },
   ]);
@@ -28,7 +29,11 @@ test.each<[Partial<StartedCall>, string, string]>([
   [{ dialedPin: '5', serverUrl: 's2' }, '1234@s2', '1234@s2#5'],
   [{ dialedPin: '5', type: 'MISSED_INCOMING_CALL', callerId: 'Anna' }, 'Anna', '1234'],
   [{ dialedPin: '5', number: '7', callerId: 'Anna' }, 'Board', '7#99'],
+  [{ number: '7', serverUrl: 's2' }, '7@s2', '7@s2'],
+  [{ number: '7', serverUrl: 's3' }, 'Far', '7@s3#11'],
+  [{ number: '7', serverUrl: 'S:443' }, 'Board', '7#99'],
   [{ number: '8' }, 'Ida', '8'],
+  [{ number: '8', serverUrl: 's2' }, '8@s2', '8@s2'],
   [{ number: 'gateway.example', callerId: 'Desk', type: 'MISSED_INCOMING_CALL' }, 'Desk', 'gateway.example@s'],
   [{ number: 'evil.example!', callerId: 'Desk', type: 'MISSED_INCOMING_CALL' }, 'Desk', 'evil.example!@s'],
   [{ number: 'purgatory' }, 's', 's'],
@@ -103,7 +108,7 @@ test('after a journey to another time zone each call still stands in one group',
 
 test('the 200 newest calls are stored, and no contact', () => {
   const stored = createData(...Array.from({ length: 201 }, (_, startTime) => ({ startTime }))).getSnapshot();
-  const { callHistory } = new DialerData(stored);
+  const { callHistory } = new DialerData(() => 's', stored);
   expect(stored.contacts).toEqual({});
   expect(callHistory.groupedItems.map(({ size }) => size)).toEqual([200]);
   expect(callHistory.items.at(-1)?.startTime).toBe(1);

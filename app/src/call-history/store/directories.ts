@@ -5,6 +5,8 @@ export type Directories = {
   readonly contacts: ContactsStore;
   readonly addressBook: AddressBookStore;
   readonly isSyncedContacts: boolean;
+  /** That of the current profile, where numbers without a server are. */
+  readonly getServerUrl: () => string | undefined;
 };
 
 export function resolveNamesOrNumbers(numbers: readonly string[], { contacts, addressBook }: Directories): string[] {

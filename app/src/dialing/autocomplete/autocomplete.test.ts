@@ -5,7 +5,7 @@ import { DialerData } from '../../call-history';
 import { createDialedValueAutocomplete } from './createDialedValueAutocomplete';
 
 function start() {
-  const data = new DialerData();
+  const data = new DialerData(() => 'own.example');
   data.contacts.addContacts([
     { name: 'Clara Cole', number: '1003#55' },
     { name: 'Reception', number: '3002999' },

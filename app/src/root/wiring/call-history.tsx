@@ -17,9 +17,12 @@ declare module '../parts' {
 export function createDialerData({
   storage,
   constructOwned,
-}: Needs<'storage' | 'constructOwned'>): Needs<'contactsStore' | 'addressBookStore' | 'callHistoryStore'> {
+  connectionSettingsStore,
+}: Needs<'storage' | 'constructOwned' | 'connectionSettingsStore'>): Needs<
+  'contactsStore' | 'addressBookStore' | 'callHistoryStore'
+> {
   const { contacts, addressBook, callHistory } = constructOwned(
-    () => new DialerData(storage.read('dailerData')),
+    () => new DialerData(connectionSettingsStore.getSipServerUrl, storage.read('dailerData')),
     (dialerData) => storage.bindSnapshot('dailerData', () => dialerData.getSnapshot()),
   );
   return { contactsStore: contacts, addressBookStore: addressBook, callHistoryStore: callHistory };
