@@ -5,7 +5,7 @@ import { maskLogSecrets } from '@pelora/features';
 import { debug } from '../debug';
 import { readErrorJson } from '../errors';
 import { type GeneratedResponse, requireSuccessData } from '../transport/customInstance';
-import { abortable, generated, promised, replaceRun, type ServerCall } from '../transport/operation';
+import { abortable, generated, promised, replaceRun, RINGING_TIMEOUT, type ServerCall } from '../transport/operation';
 import { mapRequest } from '../transport/requests';
 import type {
   ConferenceChanges,
@@ -33,6 +33,7 @@ const requestEditConference = abortable('PATCH', '/api/v1/conference/:conference
 
 const requestTemporaryConference = promised('POST', '/api/v1/temporary_conference', {
   body: ({ data }: { data: TemporaryConference }) => ({ active: true, ...data }),
+  timeout: RINGING_TIMEOUT,
   read: ({ json }: JsonAnswer<{ data: { conference: ConferenceRecord } }>) => json.data,
 });
 type TemporaryConferenceCall = Parameters<typeof requestTemporaryConference>[0];

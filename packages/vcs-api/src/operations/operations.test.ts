@@ -1,6 +1,6 @@
 import { hasAborted } from '@pelora/fetch-json';
 import { deferred } from '@pelora/utils';
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 import { ServerApi } from '../serverApi';
 import { stubServer } from '../testServer';
@@ -228,6 +228,21 @@ describe('a failure', () => {
     stubServer({ 'POST /api/v1/temporary_conference': { status: 422, json } });
     const data = { description: '', participants: [] };
     await expect(api.requestTemporaryConference({ serverUrl, data })).rejects.toMatchObject(error);
+  });
+
+  test('of a group call is a time-out only after half a minute, since the server answers once phones ring', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const wait = () => {};
+    stubServer({ 'POST /api/v1/temporary_conference': wait, 'POST /api/v1/call': wait });
+    const failed: string[] = [];
+    const note = (name: string) => () => failed.push(name);
+    api.requestTemporaryConference({ serverUrl, data: { description: '', participants: [] } }).catch(note('make'));
+    api.participantsAPI.requestCallToParticipants({ serverUrl, conference: '1', participants: [] }).catch(note('ring'));
+    await vi.advanceTimersByTimeAsync(29_000);
+    expect(failed).toEqual([]);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(failed.toSorted()).toEqual(['make', 'ring']);
   });
 
   test('of a call without an answer has a message of its own', async () => {

@@ -2,7 +2,7 @@ import type { AbortableRequest } from '@pelora/async';
 import { createNotSupportedError, hasAborted, type JsonAnswer } from '@pelora/fetch-json';
 
 import { createNoAnswerError, createNotExistParticipantError, readErrorJson } from '../errors';
-import { abortable, generated, promised, replaceRun, type ServerCall } from '../transport/operation';
+import { abortable, generated, promised, replaceRun, RINGING_TIMEOUT, type ServerCall } from '../transport/operation';
 import { mapRequest } from '../transport/requests';
 import type { GeneratedResponse } from '../transport/customInstance';
 import type { InConference } from './conferenceControl';
@@ -82,7 +82,7 @@ type OfNumbers = InConference & { numbers: string[] };
 const manyBody = ({ conference, participants }: OfMany) => ({ conference, participants });
 const numbersBody = ({ conference, numbers }: OfNumbers) => ({ conference, participants: numbers });
 
-const sendCall = promised('POST', '/api/v1/call', { body: manyBody });
+const sendCall = promised('POST', '/api/v1/call', { body: manyBody, timeout: RINGING_TIMEOUT });
 
 /**
  * `participantsError` says of each number why it couldn't be called. There is no `cause`: people are shown the causes of

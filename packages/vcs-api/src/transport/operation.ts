@@ -15,6 +15,9 @@ export type ServerCall = {
   timeout?: number | undefined;
 };
 
+/** In ms. For what the server answers only once it has rung people, or made room for them. */
+export const RINGING_TIMEOUT = 30_000;
+
 type RequestParameters = { method: Method; url: string };
 
 type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
