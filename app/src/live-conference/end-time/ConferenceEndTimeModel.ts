@@ -40,8 +40,9 @@ export const ConferenceEndTimeModel = types
     get isSetStopTime() {
       return self.stopTime > 0;
     },
+    /** Also for a while after the end. Later on, more time would still end in the past. */
     get isTimeToExtendStopTime(): boolean {
-      return this.isSetStopTime && this.millisecondsToEnd <= WARNING_MS;
+      return this.isSetStopTime && Math.abs(this.millisecondsToEnd) <= WARNING_MS;
     },
     get isAvailableExtendStopTime(): boolean {
       return self.isModerator && self.isConferenceActive && self.isShutdown && this.isTimeToExtendStopTime;

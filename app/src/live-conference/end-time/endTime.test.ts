@@ -53,10 +53,13 @@ function start(given: Partial<EndTimeSettings>) {
   return { shown, send, change, store };
 }
 
-test.each([{ isShutdown: false }, { stopTime: 0 }, { isModerator: false }, { isConferenceActive: false }])(
-  'nothing is offered with %j',
-  (given) => expect(start(given).shown.size).toBe(0),
-);
+test.each([
+  { isShutdown: false },
+  { stopTime: 0 },
+  { stopTime: NOW - 601 },
+  { isModerator: false },
+  { isConferenceActive: false },
+])('nothing is offered with %j', (given) => expect(start(given).shown.size).toBe(0));
 
 test('the offer comes ten minutes before the end, and after an extension ten minutes before the new one', async () => {
   const { shown, send, store } = start({ stopTime: NOW + 900 });
