@@ -63,11 +63,11 @@ function setUp() {
     hasPeerToPeerCall: () => call.isPeerToPeer,
     hasModerator: () => call.isModerator,
   };
-  const start = (define: typeof defineStartParticipants) => {
+  const start = (define: typeof defineStartParticipants, profileStore?: { state: typeof state }) => {
     const store = createParticipantsStore();
     const actions = createParticipantsActions({ serverApi, notificator });
     const { getParticipantsFromWorker } = actions;
-    const inputs = { profileStore: { state }, connectionStateStore: { state }, participantsStore: store };
+    const inputs = { profileStore, connectionStateStore: { state }, participantsStore: store };
     const starter = define({ ...inputs, notificator, getParticipantsFromWorker });
     starter.start();
     onTestFinished(starter.stop);
@@ -77,8 +77,9 @@ function setUp() {
     runInAction(() => Object.assign(call, changes));
     return pass();
   };
-  const plain = start(defineStartConferenceParticipants).store;
-  return { server, showFailure, change, plain, ...start(defineStartParticipants) };
+  const plain = start(defineStartConferenceParticipants, { state }).store;
+  const startAsGuest = () => start(defineStartConferenceParticipants).store;
+  return { server, showFailure, change, plain, startAsGuest, ...start(defineStartParticipants, { state }) };
 }
 
 test('polling follows room, rights and kind of call, outlasts a silent server, and ends with the call', async () => {
@@ -102,6 +103,15 @@ test('polling follows room, rights and kind of call, outlasts a silent server, a
   await pass(20_000);
   expect([plain.isNotAvailable, plain.allCount]).toEqual([true, 0]);
   expect(server.polls).toEqual(['2 withAnonymousEnabled', '2 online']);
+});
+
+test("a guest sees who is in a room, also when the user's own account moderates another of that number", async () => {
+  const { server, startAsGuest } = setUp();
+  await pass();
+  server.polls = [];
+  const store = startAsGuest();
+  await pass();
+  expect([store.allCount, server.polls]).toEqual([3, ['1 online']]);
 });
 
 test('rights are changed one after the other, and never from a list that could not be read', async () => {

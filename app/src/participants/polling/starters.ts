@@ -5,7 +5,8 @@ import type { ParticipantsStoreInstance } from '../list/createParticipantsStore'
 import { createParticipantsRequester, type ParticipantsRequesterOptions } from './createParticipantsRequester';
 
 type Common = Pick<ParticipantsRequesterOptions, 'getParticipantsFromWorker' | 'notificator'> & {
-  profileStore: { state: { hasModerator: (room?: string) => boolean } };
+  /** None for a guest's call: whom a room on another server knows as a moderator is somebody else. */
+  profileStore?: { state: { hasModerator: (room?: string) => boolean } };
   participantsStore: ParticipantsStoreInstance;
 };
 type Call = { getRoom: () => string | undefined; hasCallActive: () => boolean; hasPeerToPeerCall: () => boolean };
@@ -19,9 +20,12 @@ type Rule = {
   fireImmediately: boolean;
 };
 
+const hasModerator = ({ profileStore }: Pick<Common, 'profileStore'>, room: string | undefined) =>
+  profileStore?.state.hasModerator(room) ?? false;
+
 /** Fills a store for as long as the rule's condition holds. */
 function defineStarter(
-  { profileStore, participantsStore: store, getParticipantsFromWorker, notificator }: Common,
+  { participantsStore: store, getParticipantsFromWorker, notificator, ...source }: Common,
   { name, getActiveRoom, hasToPoll, fireImmediately }: Rule,
 ) {
   const debug = createDebugLogger(name);
@@ -30,7 +34,7 @@ function defineStarter(
     getActiveRoom,
     notificator,
     debug,
-    hasModerator: (room) => profileStore.state.hasModerator(room),
+    hasModerator: (room) => hasModerator(source, room),
     onStarted: store.setAvailable,
     onConnected: store.setActive,
     onFailed: store.setFailed,
@@ -57,7 +61,7 @@ function defineStarter(
 
 function defineCallStarter(name: string, isForModerator: boolean, inputs: OfCall) {
   const { state: call } = inputs.connectionStateStore;
-  const hasRole = () => inputs.profileStore.state.hasModerator(call.getRoom()) === isForModerator;
+  const hasRole = () => hasModerator(inputs, call.getRoom()) === isForModerator;
   return defineStarter(inputs, {
     name,
     getActiveRoom: () => call.getRoom(),
@@ -79,7 +83,7 @@ export function defineStartParticipantsFromStream(inputs: OfStream) {
   return defineStarter(inputs, {
     name: 'defineStartParticipantsFromStream',
     getActiveRoom,
-    hasToPoll: () => getActiveRoom() !== undefined && inputs.profileStore.state.hasModerator(getActiveRoom()),
+    hasToPoll: () => getActiveRoom() !== undefined && hasModerator(inputs, getActiveRoom()),
     fireImmediately: false,
   });
 }

@@ -146,7 +146,8 @@ export function followUserConferenceParticipants(
 
 export function followSessionConferenceParticipants(
   parts: Needs<
-    | Following
+    | 'effect'
+    | 'notificator'
     | 'sessionServerAuthToggle'
     | 'sessionConnectionStateStore'
     | 'SessionConferenceParticipantsStore'
@@ -154,7 +155,9 @@ export function followSessionConferenceParticipants(
   >,
 ): void {
   const starter = defineStartConferenceParticipants({
-    ...toFill(parts, parts.SessionConferenceParticipantsStore, parts.sessionConferenceParticipantsActions),
+    notificator: parts.notificator,
+    participantsStore: parts.SessionConferenceParticipantsStore,
+    getParticipantsFromWorker: parts.sessionConferenceParticipantsActions.getParticipantsFromWorker,
     connectionStateStore: parts.sessionConnectionStateStore,
   });
   follow(parts, parts.sessionServerAuthToggle, starter);
