@@ -4,6 +4,7 @@ import { HttpStatus } from './httpStatus';
 import {
   has401Error,
   has403Error,
+  has404Error,
   has408Error,
   hasAborted,
   hasDeadLockError,
@@ -31,6 +32,11 @@ export function isTemporaryFailure(error: unknown): boolean {
 /** Out of reach, too busy or at fault itself: either way the server has said nothing about what it was asked. */
 export function isServerTrouble(error: unknown): boolean {
   return hasFailServerError(error) || isTooBusy(error) || isTemporaryFailure(error);
+}
+
+/** About login or token. A gateway answers 404 while the server behind it starts. */
+export function saysNothing(error: unknown): boolean {
+  return isServerTrouble(error) || has404Error(error);
 }
 
 /** As when all clients sign in at once, after the server's restart. */

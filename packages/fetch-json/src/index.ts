@@ -4,6 +4,7 @@ export {
   isRetryableRequestError,
   isServerTrouble,
   isTemporaryFailure,
+  saysNothing,
 } from './failureClasses';
 export { fetchJson, type JsonAnswer } from './fetchJson';
 export * as fetchJsonErrors from './fetchJsonErrors';

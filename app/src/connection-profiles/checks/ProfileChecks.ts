@@ -4,7 +4,7 @@ import {
   hasCertificateTrustDeclinedError,
   type CertificateTrustApi,
 } from '@pelora/auth-service';
-import { isAbortedOrCanceled, isServerTrouble } from '@pelora/fetch-json';
+import { isAbortedOrCanceled, saysNothing } from '@pelora/fetch-json';
 import type { ServerApi } from '@pelora/vcs-api';
 
 import { createServerValidatorStore, type ServerIpApi } from './createServerValidatorStore';
@@ -84,7 +84,7 @@ export class ProfileChecks {
     });
     if (account) {
       await wait(serverApi.checkAuth({ CHECK_AUTH_API_URL })({ serverUrl, ...account })).catch((error: unknown) =>
-        failAs(isServerTrouble(error) ? 'server' : 'login')(error),
+        failAs(saysNothing(error) ? 'server' : 'login')(error),
       );
     }
     return (profileId: string) => {

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import { CertificateTrustError, type CertificateTrustFailure } from '@pelora/auth-service';
+import { createErrorByStatus } from '@pelora/fetch-json';
 
 import { createConnectionSettingsStore } from '../settings/createConnectionSettingsStore';
 import { createProfileFormStore, type ProfileFormOptions, type ProfileFormPorts } from './createProfileFormStore';
@@ -80,6 +81,21 @@ test.each([
   state.getServerUrlField().setValue('example.org');
   await new Promise<void>((onFinally) => executableActions.save.execute(undefined, { onFinally }));
   expect(state.getServerUrlField().getError()).toBe(error);
+});
+
+test.each([
+  [401, 'SERVER_AUTH_PASSWORD_INVALID', undefined],
+  [404, undefined, 'SERVER_FAILED'],
+])('a login that is answered with %i blames the password as %s, the server as %s', async (status, login, server) => {
+  const { state, executableActions, checkLogin } = openForm();
+  checkLogin.mockReturnValue({ promise: Promise.reject(createErrorByStatus(status)), abort() {} });
+  state.getProfileNameField().setValue('Work');
+  state.getServerUrlField().setValue('example.org');
+  state.getAuthorizationField().setValue(true);
+  state.getNameField().setValue('anna');
+  state.getPasswordField().setValue('secret');
+  await new Promise<void>((onFinally) => executableActions.save.execute(undefined, { onFinally }));
+  expect([state.getPasswordField().getError(), state.getServerUrlField().getError()]).toEqual([login, server]);
 });
 
 test.each([true, false])('the account of a stored guest is switched on to log in: %s', (isRegisteredUser) => {

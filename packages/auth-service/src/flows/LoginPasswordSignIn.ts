@@ -1,4 +1,4 @@
-import { isInvalidCredentialsFailure, isServerTrouble } from '@pelora/fetch-json';
+import { isInvalidCredentialsFailure, saysNothing } from '@pelora/fetch-json';
 
 import type { AuthorizationActionResult, GetLoginPasswordTokens } from '../contracts';
 import type { AuthorizationRegistration } from '../registries/AuthorizationProfileRegistry';
@@ -41,8 +41,8 @@ export class LoginPasswordSignIn {
     } catch (error) {
       log('authorizeLoginPassword error', error);
       if (!operation.isCurrent) return;
-      if (isServerTrouble(error)) {
-        // It has said nothing about the login, and nobody may be there to try again by hand.
+      if (saysNothing(error)) {
+        // Nobody may be there to try again by hand.
         model.send({ type: 'SERVER_UNAVAILABLE' });
         const onServerAvailable = () => this.#authorize(operation, provider, troubles + 1);
         this.serverWait.startServerAvailabilityPolling({ operation, onServerAvailable }, { pausesFirst: troubles > 0 });

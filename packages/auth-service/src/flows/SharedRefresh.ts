@@ -1,4 +1,4 @@
-import { has404Error, isAbortedOrCanceled, isServerTrouble, isTemporaryFailure } from '@pelora/fetch-json';
+import { isAbortedOrCanceled, isTemporaryFailure, saysNothing } from '@pelora/fetch-json';
 import { deferred, type Deferred } from '@pelora/utils';
 import type { AuthorizationResult } from '@pelora/vcs-api';
 import { runInAction } from 'mobx';
@@ -11,9 +11,6 @@ import type { RefreshOutcome, RefreshSettlement, SharedRefreshGroup } from '../r
 import type { TokenTicket } from '../registries/TokenTicket';
 import { createProfileToken } from '../tokens/regularToken';
 import { log, type FlowContext } from './flowContext';
-
-/** About token or login. A gateway answers 404 while the server behind it starts. */
-const saysNothing = (error: unknown) => isServerTrouble(error) || has404Error(error);
 
 /** The place that the machine's own refresh holds in a group. Only this member may sign in anew; callers never do. */
 export type ActorRefresh = {

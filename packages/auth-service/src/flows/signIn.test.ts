@@ -2,7 +2,7 @@ import { deferred } from '@pelora/utils';
 import { autorun } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
-import { BROKEN, LOST, REFUSED } from '../testing/FakeServer';
+import { BROKEN, LOST, MISSING, REFUSED } from '../testing/FakeServer';
 import { run } from '../testing/run';
 import { ANNA, BEN, keyOf, pass, SERVER, startService } from '../testing/startService';
 
@@ -43,7 +43,7 @@ test.each([
   expect([state.hasAuthorized(), state.getAuthorizationError()]).toEqual([true, undefined]);
 });
 
-test.each([LOST, BROKEN])('a login that meets %o is tried again at once, then every 30 s', async (failure) => {
+test.each([LOST, BROKEN, MISSING])('a login that meets %o is tried again at once, then every 30 s', async (failure) => {
   const { state, server, signIn } = await startService();
   server.failures.login = failure;
   await signIn(ANNA);
