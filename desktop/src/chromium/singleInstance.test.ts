@@ -37,7 +37,7 @@ test('a second start hands its command line to the first and finds the place fre
   await eventually(() => expect(received).toEqual([['client', 'pelora://7701@conf.example.org']]));
   release(first);
   const third = await claimInstance(path, () => {});
-  expect(third.isFirst).toBe(true);
+  expect([third.isFirst, readdirSync(path).length]).toEqual([true, 2]);
   release(third);
 });
 
@@ -64,6 +64,22 @@ test('a full disk, where no folder can be made, keeps nobody out', async () => {
   const next = await claimInstance(path, () => {});
   expect(next.isFirst).toBe(true);
   release(next);
+});
+
+test('a home folder without hard links keeps nobody out', async () => {
+  vi.spyOn(fs, 'linkSync').mockImplementation(() => {
+    throw new Error('EPERM');
+  });
+  onTestFinished(() => {
+    vi.restoreAllMocks();
+    syncBuiltinESMExports();
+  });
+  syncBuiltinESMExports();
+  const first = await claimInstance(path, () => {});
+  const second = await claimInstance(path, () => {});
+  expect([first.isFirst, second.isFirst]).toEqual([true, false]);
+  if (!second.isFirst) await second.handOver(['client']);
+  release(first);
 });
 
 test('a start that looked before a newer client came is not the first beside it', async () => {
@@ -144,7 +160,7 @@ test('a long path serves as well', async () => {
   await second.handOver(['client']);
   await eventually(() => expect(received).toHaveBeenCalledWith(['client']));
   release(first);
-  expect(readdirSync(long, { recursive: true })).toEqual(['running', 'running/1']);
+  expect(readdirSync(long)).toEqual(['running']);
 });
 
 test.each(['an empty folder', "a killed client's"])(

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { closeSync, linkSync, mkdirSync, openSync, readdirSync, rmSync } from 'node:fs';
+import { closeSync, mkdirSync, openSync, readdirSync, symlinkSync, unlinkSync } from 'node:fs';
 import { connect, createServer, type Server, type Socket } from 'node:net';
 import { basename, dirname, join } from 'node:path';
 
@@ -14,7 +14,7 @@ export type Instance =
 
 const MAXIMUM_LENGTH = 1_000_000;
 
-/** Begins the name of a socket that has no number yet. */
+/** Begins the name of each socket. Its number is a link to it. */
 const DRAFT = 'next-';
 
 /** How long the running client may take to answer, in ms. */
@@ -99,22 +99,22 @@ async function takeNumber(
       socket.end();
     });
   });
-  // The socket gets its number only when it already listens: no start takes a half-made one for that of a killed client.
-  const draft = join(path, DRAFT + randomUUID());
+  const draft = DRAFT + randomUUID();
   try {
     await withAddress(
-      draft,
+      join(path, draft),
       (address) =>
         new Promise<void>((resolve, reject) => {
           server.once('error', reject);
           server.listen(address, resolve);
         }),
     );
-    linkSync(draft, join(path, String(number)));
+    // It gets its number only now that it listens: no start takes a half-made one for that of a killed client.
+    // Some home folders know no hard links.
+    symlinkSync(draft, join(path, String(number)));
   } catch (error) {
     server.close();
-    // Whoever was quicker has taken the number, or has cleared the draft away.
-    if (['EEXIST', 'ENOENT'].includes((error as NodeJS.ErrnoException).code ?? '')) return undefined;
+    if ((error as NodeJS.ErrnoException).code === 'EEXIST') return undefined;
     throw error;
   }
   const names = readdirSync(path);
@@ -123,7 +123,12 @@ async function takeNumber(
     server.close();
     return undefined;
   }
-  for (const name of names.filter((other) => other !== String(number))) rmSync(join(path, name), { force: true });
+  for (const name of names.filter((other) => ![String(number), draft].includes(other)))
+    try {
+      unlinkSync(join(path, name)); // `rmSync` of some versions leaves a link whose socket has gone
+    } catch {
+      // A start that was slower has just cleared its own away.
+    }
   // The client doesn't live on for its socket alone.
   return server.unref();
 }
