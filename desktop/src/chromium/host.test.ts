@@ -15,6 +15,7 @@ import { runOnChromium } from './host';
 /** What the bridge script below gives the page. */
 declare const shell: BridgePort;
 declare let isHeld: boolean;
+declare let answer: Promise<unknown>;
 declare const unloads: number;
 
 const PAGE = `<!doctype html><title>Page</title>
@@ -247,6 +248,27 @@ test('a reload brings fresh start data, unless the page holds it', async () => {
   await eventually(() => expect(started).toHaveLength(before + 1));
   expect(started.at(-1)).toEqual([true, { start: startCount }]);
   expect(requested).toHaveBeenCalledOnce();
+});
+
+test('an answer that comes after a reload settles no request of the new page', async () => {
+  const answers: ((value: string) => void)[] = [];
+  const stop = platform.messages.handle('ask', () => new Promise((resolve) => answers.push(resolve)));
+  const ask = async () => {
+    const count = answers.length;
+    await window.page.run(() => {
+      answer = shell.request('ask');
+    }, []);
+    await eventually(() => expect(answers).toHaveLength(count + 1));
+  };
+  await ask();
+  const before = started.length;
+  window.page.reload();
+  await eventually(() => expect(started).toHaveLength(before + 1));
+  await ask();
+  answers[0]?.('old');
+  answers[1]?.('new');
+  expect(await window.page.run(() => answer, [])).toBe('new');
+  stop();
 });
 
 test('the page and its workers reach a server on this computer, if its certificate is the confirmed one', async () => {

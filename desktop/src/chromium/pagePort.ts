@@ -64,7 +64,8 @@ export function installPagePort(
   const report = (value: PageReport) => post(wire.encode(value));
   const listeners = new Map<string, Set<{ run: (...values: unknown[]) => void }>>();
   const pending = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
-  let lastId = 0;
+  // Answers to the page before this one may still come, and would fit the same numbers.
+  let lastId = Math.random();
 
   const port: BridgePort = {
     startData,

@@ -2,7 +2,7 @@ import { pathToFileURL } from 'node:url';
 
 import { Emitter } from '../emitter';
 import type { NotificationEvents, NotificationOptions, SystemNotification } from '../platform/services';
-import type { BusObject, DesktopBus } from './bus';
+import { BUS_ITSELF, type BusObject, type DesktopBus } from './bus';
 
 const SERVICE: BusObject = {
   destination: 'org.freedesktop.Notifications',
@@ -74,6 +74,13 @@ export class BusNotifications {
     await bus.listen(SERVICE, 'NotificationClosed', (id) => {
       this.#shown.get(id as number)?.emit('close');
       this.#shown.delete(id as number);
+    });
+    // Whoever follows counts from the beginning again, and shows nothing yet.
+    await bus.listen(BUS_ITSELF, 'NameOwnerChanged', (service, before) => {
+      if (service !== SERVICE.destination || !before) return;
+      const gone = [...this.#shown.values()];
+      this.#shown.clear();
+      for (const events of gone) events.emit('close');
     });
     return { bus, readsMarkup: Array.isArray(capabilities) && capabilities.includes('body-markup') };
   }

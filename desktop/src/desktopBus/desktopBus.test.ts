@@ -23,6 +23,7 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
   let bus: DesktopBus;
   let folder: string;
   const connectSession = () => Promise.resolve(bus);
+  const notifications = new BusNotifications('Client', connectSession);
 
   beforeAll(async () => {
     folder = mkdtempSync(join(tmpdir(), 'tray-'));
@@ -91,7 +92,6 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
   });
 
   test('a notification tells its click and its end, each to the one it belongs to', async () => {
-    const notifications = new BusNotifications('Client', connectSession);
     const events: string[] = [];
     for (const title of ['one', 'two']) {
       const notification = notifications.create({ title, body: '<Ann>\0\n& Bo' });
@@ -114,9 +114,27 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
     await end;
   });
 
+  test('a click after the panel has restarted goes to the new notification of that number alone', async () => {
+    await desktop.restartPanel();
+    const events: string[] = [];
+    const show = async (title: string) => {
+      const notification = notifications.create({ title, body: '' });
+      notification.on('click', () => events.push(`${title} clicked`));
+      notification.on('close', () => events.push(`${title} closed`));
+      notification.show();
+      await eventually(() => expect(desktop.notifications.at(-1)?.title).toBe(title));
+      return desktop.notifications.at(-1)!.id;
+    };
+    const old = await show('old');
+    await desktop.restartPanel();
+    await eventually(() => expect(events).toEqual(['old closed']));
+    expect(await show('new')).toBe(old);
+    desktop.clickNotification(old);
+    await eventually(() => expect(events).toEqual(['old closed', 'new clicked']));
+  });
+
   test('notifications that the desktop closes at once have an end too', async () => {
     desktop.isQuiet = true;
-    const notifications = new BusNotifications('Client', connectSession);
     // Of many, some are closed in the same breath as they are answered.
     const ends = Array.from({ length: 20 }, () => {
       const notification = notifications.create({ title: 'unwanted', body: '' });
@@ -156,8 +174,8 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
     expect(warn).toHaveBeenCalledOnce();
     const failed = vi.fn();
     let session: DesktopBus | undefined;
-    const notifications = new BusNotifications('Client', () => Promise.resolve(session));
-    const notification = notifications.create({ title: 'late', body: '' });
+    const lateNotifications = new BusNotifications('Client', () => Promise.resolve(session));
+    const notification = lateNotifications.create({ title: 'late', body: '' });
     notification.on('failed', failed);
     notification.show();
     await eventually(() => expect(failed).toHaveBeenCalledOnce());

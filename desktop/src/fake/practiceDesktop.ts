@@ -2,7 +2,7 @@ import { spawn, spawnSync, type ChildProcessByStdio } from 'node:child_process';
 import { once } from 'node:events';
 import type { Readable, Writable } from 'node:stream';
 
-import { connectToBus, type DesktopBus } from '../desktopBus/bus';
+import { BUS_ITSELF, connectToBus, type DesktopBus } from '../desktopBus/bus';
 
 export interface TrayEntry {
   id: number;
@@ -100,6 +100,14 @@ export class PracticeDesktop {
   closeNotification: (id: number) => void = () => {};
   fallAsleep: () => void = () => {};
   wakeUp: () => void = () => {};
+
+  /** The panel crashes and comes back: its notifications are gone, and it counts from 1 again. */
+  async restartPanel(): Promise<void> {
+    const name = 'org.freedesktop.Notifications';
+    await this.bus.call(BUS_ITSELF, 'ReleaseName', 's', name);
+    this.#lastId = 0;
+    await this.bus.claimName(name);
+  }
 
   #item(path: string, name: string) {
     if (!this.#trayItem) throw new Error('No icon has been put into the tray');
