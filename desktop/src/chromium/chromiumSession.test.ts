@@ -15,16 +15,25 @@ function openSession() {
   } as unknown as SessionSurroundings);
   session.attach({ on: events.on.bind(events), send } as unknown as ProtocolSession, {} as never);
   const seen: string[] = [];
-  session.onResponse('https://*/name', ({ setCookies }) => seen.push(...setCookies));
+  session.onResponse('https://*/name', ({ url, setCookies }) =>
+    seen.push(...setCookies.map((text) => `${url} ${text}`)),
+  );
   orders.length = 0;
   const emit = (name: keyof ProtocolEvents, requestId: string, facts = {}) =>
     (events.emit as (name: string, event: object) => void)(name, { requestId, ...facts });
   return {
     orders,
     seen,
-    ask: (id: string, path = 'name') =>
-      emit('Network.requestWillBeSent', id, { request: { url: `https://conf.example/${path}`, method: 'GET' } }),
-    answer: (id: string) => emit('Network.responseReceivedExtraInfo', id, { headers: { 'Set-Cookie': `id=${id}` } }),
+    ask: (id: string, address = 'conf.example/name', redirectHasExtraInfo = false) =>
+      emit('Network.requestWillBeSent', id, {
+        request: { url: `https://${address}`, method: 'GET' },
+        redirectHasExtraInfo,
+      }),
+    answer: (id: string, statusCode = 200) =>
+      emit('Network.responseReceivedExtraInfo', id, {
+        statusCode,
+        headers: { 'Set-Cookie': `id=${id}-${statusCode}` },
+      }),
     finish: (id: string) => emit('Network.loadingFinished', id),
   };
 }
@@ -37,9 +46,27 @@ test('a cookie is seen whether the browser tells of its request or of the answer
   answer('2');
   ask('2');
   answer('3');
-  ask('3', 'other');
-  expect(seen).toEqual(['id=1', 'id=2']);
+  ask('3', 'conf.example/other');
+  expect(seen).toEqual(['https://conf.example/name id=1-200', 'https://conf.example/name id=2-200']);
 });
+
+// "S" is the request to the stranger, "R" its redirect, "N" the next request and "A" its answer.
+test.each(['SRNA', 'SNRA', 'SRAN', 'RSNA', 'RSAN'])(
+  'a server that redirects plants no cookie elsewhere and gets none, if the browser tells of %s',
+  (order) => {
+    for (const stranger of ['stranger.example/name', 'stranger.example/other']) {
+      const { ask, answer, seen } = openSession();
+      const steps: Record<string, () => void> = {
+        S: () => ask('1', stranger),
+        R: () => answer('1', 302),
+        N: () => ask('1', 'conf.example/name', true),
+        A: () => answer('1'),
+      };
+      for (const step of order) steps[step]?.();
+      expect(seen).toEqual(['https://conf.example/name id=1-200']);
+    }
+  },
+);
 
 test('the browser forgets what it has recorded after 1,000 requests, but not while a cookie is awaited', () => {
   const { ask, finish, orders } = openSession();

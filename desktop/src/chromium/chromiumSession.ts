@@ -25,6 +25,8 @@ const NETWORKS = ['loopback-network', 'local-network'];
 /** The browser keeps a record of each request until it is told to stop watching, some kilobytes every time. */
 const REQUESTS_WATCHED_AT_ONCE = 1000;
 
+const REDIRECTS = [301, 302, 303, 307, 308];
+
 export interface SessionSurroundings {
   /** The page's origin, and the files that it is served from. Without them a real server answers. */
   pages: { origin: string; files?: PageFiles };
@@ -47,10 +49,12 @@ export class ChromiumSession implements PageSession {
   #permissions: PermissionHandlers | undefined;
   readonly #responses = new Set<{ pattern: RegExp; listener(response: ResponseSummary): void }>();
   #isWatching = false;
-  /** Requests that somebody wants to hear the answer of. */
+  /** Requests that somebody wants to hear the answer of. One that is redirected keeps its id. */
   readonly #awaited = new Map<string, { url: string; method: string }>();
-  /** Cookies of answers that were heard of before their requests, as quick ones may be. */
-  readonly #early = new Map<string, string[]>();
+  /** How many redirects the answers have told of, and the requests that follow them haven't yet. */
+  readonly #redirects = new Map<string, number>();
+  /** Cookies of answers. Quick ones are heard of before their requests. */
+  readonly #answered = new Map<string, string[]>();
   #finished = 0;
 
   constructor(private readonly surroundings: SessionSurroundings) {}
@@ -146,17 +150,25 @@ export class ChromiumSession implements PageSession {
     const protocol = this.#protocol;
     if (!protocol || this.#isWatching || this.#responses.size === 0) return;
     this.#isWatching = true;
-    protocol.on('Network.requestWillBeSent', ({ requestId, request: { url, method } }) => {
+    const countRedirect = (requestId: string, change: number) =>
+      this.#redirects.set(requestId, (this.#redirects.get(requestId) ?? 0) + change);
+    protocol.on('Network.requestWillBeSent', ({ requestId, request: { url, method }, redirectHasExtraInfo }) => {
+      if (redirectHasExtraInfo) countRedirect(requestId, -1);
       if ([...this.#responses].some(({ pattern }) => pattern.test(url))) this.#awaited.set(requestId, { url, method });
-      const setCookies = this.#early.get(requestId);
-      if (setCookies) this.#tell(requestId, setCookies);
+      else this.#awaited.delete(requestId);
+      this.#tell(requestId);
     });
-    protocol.on('Network.responseReceivedExtraInfo', ({ requestId, headers }) => {
+    protocol.on('Network.responseReceivedExtraInfo', ({ requestId, headers, statusCode }) => {
+      // A redirect's own cookies would pass for those of the server that it leads to.
+      if (REDIRECTS.includes(statusCode)) {
+        countRedirect(requestId, 1);
+        return;
+      }
       const setCookies = Object.entries(headers)
         .filter(([name]) => name.toLowerCase() === 'set-cookie')
         .flatMap(([, value]) => value.split('\n'));
-      if (this.#awaited.has(requestId)) this.#tell(requestId, setCookies);
-      else if (setCookies.length > 0) this.#early.set(requestId, setCookies);
+      if (setCookies.length > 0) this.#answered.set(requestId, setCookies);
+      this.#tell(requestId);
     });
     const finish = ({ requestId }: { requestId: string }) => this.#finish(protocol, requestId);
     protocol.on('Network.loadingFinished', finish);
@@ -164,23 +176,26 @@ export class ChromiumSession implements PageSession {
     this.#enableNetwork(protocol);
   }
 
-  #tell(requestId: string, setCookies: string[]): void {
-    this.#early.delete(requestId);
+  #tell(requestId: string): void {
+    const setCookies = this.#answered.get(requestId);
     const request = this.#awaited.get(requestId);
-    if (!request) return;
+    if (!setCookies || !request || (this.#redirects.get(requestId) ?? 0) > 0) return;
+    this.#answered.delete(requestId);
     for (const { pattern, listener } of this.#responses)
       if (pattern.test(request.url)) listener({ ...request, setCookies });
   }
 
   #finish(protocol: ProtocolSession, requestId: string): void {
     this.#awaited.delete(requestId);
-    this.#early.delete(requestId);
+    this.#redirects.delete(requestId);
+    this.#answered.delete(requestId);
     this.#finished += 1;
     // The end of a request is never told once its page has crashed or was loaded anew, so the wait has an end.
     if (this.#finished < REQUESTS_WATCHED_AT_ONCE * (this.#awaited.size > 0 ? 2 : 1)) return;
     this.#finished = 0;
     this.#awaited.clear();
-    this.#early.clear();
+    this.#redirects.clear();
+    this.#answered.clear();
     protocol.send('Network.disable').catch(this.surroundings.report);
     this.#enableNetwork(protocol);
   }

@@ -45,7 +45,7 @@ export interface PermissionHandlers {
 
 /** Network, cookies and permissions of a window's page. */
 export interface PageSession {
-  /** Told of each response whose address fits `pattern` ("*" stands for any text). */
+  /** Told of each response that sets cookies and whose address fits `pattern` ("*" stands for any text). */
   onResponse(pattern: string, listener: (response: ResponseSummary) => void): Unsubscribe;
   setCookie(cookie: CookieDetails): Promise<void>;
   /** Forgets the addresses of all host names. */
