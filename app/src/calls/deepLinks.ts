@@ -1,27 +1,37 @@
+import { isSameServerOrigin } from '@pelora/auth-service';
 import { createDebugLogger } from '@pelora/features';
+import { msPerMinute } from '@pelora/utils';
 import { PURGATORY_ROOM } from '@pelora/voxlane';
 import { when } from 'mobx';
 
 import type { ConnectionState } from '../connection';
 import type { ConnectionSettings } from '../connection-profiles';
-import { isSameNumber } from '../shared';
+import { isSameNumber, type Notificator, prepareCall, type CallPreparationPorts, watchSeconds } from '../shared';
 import type { Connections, DialedCall } from './contracts';
 
+/** As the dial field would. */
+type ReadDialedValue = (text: string) => Partial<Pick<DialedCall, 'conference' | 'sipServerUrl'>>;
+
+export type AccountCallPorts = CallPreparationPorts & {
+  connectionSettingsStore: Pick<ConnectionSettings, 'isReadyForRegistration' | 'sipServerUrl'>;
+  getUserState: () => Pick<ConnectionState['state'], 'hasFurtherConnected'> | undefined;
+  readDialedValue: ReadDialedValue;
+  callErrors: Pick<Notificator['call']['errors'], 'callIsNotAvailable'>;
+};
+
 export type DeepLinkPorts = {
-  connectionSettingsStore: Pick<ConnectionSettings, 'displayName' | 'isReadyForConnection' | 'sipServerUrl'>;
+  connectionSettingsStore: Pick<ConnectionSettings, 'displayName' | 'sipServerUrl'>;
   appSettingsState: Readonly<Record<'isWorkspaceMode' | 'isInitialSetupMode' | 'isDeepLinkMode', boolean>>;
   appSettingsCommands: Record<'setDeepLinkMode' | 'setWorkspaceMode', () => Promise<unknown>>;
-  userState: Pick<ConnectionState['state'], 'hasFurtherConnected' | 'hasDisconnected'>;
-  waitForAuthorization: () => Promise<void>;
   connections: Connections;
-  /** As the dial field would. */
-  readDialedValue: (text: string) => Partial<Pick<DialedCall, 'conference' | 'sipServerUrl'>>;
+  readDialedValue: ReadDialedValue;
+  callWhenConnected: (number: string, call: () => Promise<void>) => Promise<void>;
   callToServerByLink: (link: string) => Promise<void>;
-  /** Ends the waits when the page ends. */
+  /** Ends the wait for a name when the page ends. */
   signal: AbortSignal;
 };
 
-const CONNECTION_TIMEOUT = 5000;
+const CONNECTION_TIMEOUT = 5 * msPerMinute;
 
 const debug = createDebugLogger('callToServerAfterConnect');
 
@@ -32,27 +42,30 @@ export const handleDeepLink = (link: string, ports: DeepLinkPorts): Promise<void
 async function callByDeepLink(link: string, ports: DeepLinkPorts): Promise<void> {
   if (ports.connectionSettingsStore.displayName) {
     if (ports.appSettingsState.isInitialSetupMode) await ports.appSettingsCommands.setWorkspaceMode();
-    if (isLinkForUserConnection(link, ports)) await waitForUserConnection(ports);
   } else {
     // The dialog is there, and may be answered, before the command has settled.
     await Promise.all([waitWorkspaceMode(ports), ports.appSettingsCommands.setDeepLinkMode()]);
   }
-  // The link has brought the window forward. Whoever follows it twice wants to be there, and not to hang up.
-  const isThere = hasCallTo(link, ports);
-  debug(isThere ? 'already there' : 'call');
-  if (!isThere) await ports.callToServerByLink(link);
+  await ports.callWhenConnected(link, async () => {
+    // The link has brought the window forward. Whoever follows it twice wants to be there, and not to hang up.
+    const isThere = hasCallTo(link, ports);
+    debug(isThere ? 'already there' : 'call');
+    if (!isThere) await ports.callToServerByLink(link);
+  });
 }
 
 /** The call may still be on its way. In a waiting room it isn't there yet, and the link may bring the PIN. */
 function hasCallTo(link: string, { connections, connectionSettingsStore, readDialedValue }: DeepLinkPorts): boolean {
   const { conference, sipServerUrl } = readDialedValue(link);
-  const linked = `${conference || PURGATORY_ROOM}@${sipServerUrl || connectionSettingsStore.sipServerUrl}`;
+  const linkedServer = sipServerUrl || connectionSettingsStore.sipServerUrl;
   return Object.values(connections).some((connection) => {
     const state = connection.get()?.state;
     if (!state?.hasOutgoingCall() && !state?.hasCallActive()) return false;
     // The server may have moved the call to another room since. Between two people, the room is nobody's number.
     const place = state.hasPeerToPeerCall() ? state.getNumber() : (state.getRoom() ?? state.getNumber());
-    return isSameNumber(`${place}@${state.getSipServerUrl()}`, linked);
+    return (
+      isSameNumber(place, conference || PURGATORY_ROOM) && isSameServerOrigin(state.getSipServerUrl(), linkedServer)
+    );
   });
 }
 
@@ -66,26 +79,35 @@ function waitWorkspaceMode({ appSettingsState: settings, signal }: DeepLinkPorts
   });
 }
 
-const linkServer = (link: string) => (link.includes('@') ? link.trim().split(/[@#]/)[1] : undefined);
-
-function isLinkForUserConnection(link: string, { connectionSettingsStore: settings, userState }: DeepLinkPorts) {
-  const server = linkServer(link);
-  const isOwnServer = !server || server === settings.sipServerUrl;
-  return settings.isReadyForConnection && !userState.hasFurtherConnected() && isOwnServer;
+/**
+ * For calls that nobody dials on the spot. One that leads to the account's own server waits for the account's connection: without
+ * it, the server would take the user for a guest.
+ */
+export async function callWhenConnected(
+  number: string,
+  call: () => Promise<void>,
+  ports: AccountCallPorts,
+): Promise<void> {
+  const { connectionSettingsStore: settings, readDialedValue } = ports;
+  const { sipServerUrl } = readDialedValue(number);
+  const isForAccount =
+    settings.isReadyForRegistration && (!sipServerUrl || isSameServerOrigin(sipServerUrl, settings.sipServerUrl));
+  const hasConnected = () => ports.getUserState()?.hasFurtherConnected() ?? false;
+  if (isForAccount && !hasConnected())
+    await prepareCall(ports, (signal) => waitForConnection(hasConnected, signal, ports));
+  await call();
 }
 
-/** A connection that has given up lets the link go on: the user is then told why there is no call. */
-async function waitForUserConnection({ waitForAuthorization, userState, signal }: DeepLinkPorts): Promise<void> {
-  const comesTrue = async (predicate: () => boolean) => {
-    signal.throwIfAborted();
-    return when(predicate, { timeout: CONNECTION_TIMEOUT, signal }).then(
-      () => true,
-      () => false,
-    );
-  };
-  await waitForAuthorization();
-  if (await comesTrue(() => userState.hasFurtherConnected())) return;
-  // A slow connection that gets through meanwhile is as good.
-  if (await comesTrue(() => userState.hasDisconnected() || userState.hasFurtherConnected())) return;
-  throw new Error('connection to voxlane timeout');
+async function waitForConnection(hasConnected: () => boolean, signal: AbortSignal, { callErrors }: AccountCallPorts) {
+  const tooLate = new AbortController();
+  const endsAt = Date.now() + CONNECTION_TIMEOUT;
+  const stopWatching = watchSeconds(() => Date.now() >= endsAt && tooLate.abort());
+  try {
+    await when(hasConnected, { signal: AbortSignal.any([signal, tooLate.signal]) });
+  } catch (error) {
+    if (tooLate.signal.aborted) void callErrors.callIsNotAvailable.show();
+    throw error;
+  } finally {
+    stopWatching();
+  }
 }

@@ -1,6 +1,6 @@
 export { CallMarks } from './callMarks';
 export type * from './contracts';
-export { handleDeepLink } from './deepLinks';
+export { callWhenConnected, handleDeepLink } from './deepLinks';
 export { restartOnNewToken, runApplicationReactions } from './hooks/applicationReactions';
 export { createMediaPlatform } from './hooks/mediaPlatform';
 export { default as ringtoneUrl } from './hooks/ringtone.wav?url';

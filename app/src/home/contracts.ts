@@ -12,7 +12,7 @@ import type { AddParticipantsModalProps, DialogKeys, SendInvitationParameters } 
 import type { NavigationHelpers } from '../navigation';
 import type { CaptionContext, ParticipantsStoreInstance } from '../participants';
 import type { ConferenceEditorCapability } from '../server-features';
-import type { Notificator } from '../shared';
+import type { CallPreparationPorts, Notificator } from '../shared';
 import type { UserProfile } from '../user-profile';
 
 export type ConferenceEntry = ConferenceListEntry;
@@ -80,6 +80,7 @@ export interface QuickStartInputs extends HomeViews, Destinations, Calls, Partic
   /** Not while a new version takes over in a browser tab: nothing connects then. Observable. */
   isRunning: () => boolean;
   notificator: Notificator;
+  signalizatorCancelGroupCall: CallPreparationPorts['signalizatorCancelGroupCall'];
   /** Between two polls of the conferences, in ms. */
   requestInterval: number;
   emailInvitationTemplate: SendInvitationParameters['emailInvitationTemplate'];

@@ -10,6 +10,7 @@ import {
   startCallPage,
   startQuietPage,
   SELF_SIGNED,
+  shownMessages,
   type TestPage,
   type TestPageOptions,
 } from '../testing';
@@ -145,6 +146,24 @@ test('who starts a quick conference is offered to fill it', async () => {
   expect(await findAccessibilityFaults(offer.element())).toEqual([]);
   await userEvent.keyboard('{Escape}');
   await expect.element(offer).not.toBeInTheDocument();
+});
+
+test('a quick conference that is given up before the server answers is removed, and not called', async () => {
+  const { root, server, sip } = await startAs('anna');
+  const start = button(/^Start a quick conference/);
+  const creation = { path: '/api/v1/temporary_conference' };
+  const removal = { path: '/api/v1/stop_conference' };
+  await server.command('fail', { ...creation, wait: true });
+  await server.command('fail', { ...removal, wait: true });
+  await start.click();
+  await server.command('caught', creation);
+  await expect.element(start).toBeDisabled();
+  root.giveUpNewCalls();
+  await expect.element(start).toBeEnabled();
+  await server.command('lift', creation);
+  await server.command('caught', removal);
+  await server.command('lift', removal);
+  expect([sip.sent('INVITE'), shownMessages(root)]).toEqual([[], []]);
 });
 
 test('a half-filled form outlasts a failed poll and a lost connection, and the columns come back', async () => {

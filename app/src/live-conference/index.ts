@@ -4,6 +4,7 @@ export { isAccessDeniedError } from './errors';
 export { createTemporaryConferenceAndCallRequester } from './group-call/createTemporaryConferenceAndCallRequester';
 export { showGroupCallParticipantsError } from './group-call/groupCallErrors';
 export {
+  removeTemporaryConference,
   resolveCreateTemporaryConference,
   resolveCreateTemporaryConferenceAndCallParticipants,
 } from './group-call/temporaryConference';

@@ -7,6 +7,7 @@ export * from './actions/tellOnce';
 export * from './requests/createBoundServerApi';
 export * from './requests/createSingleFlightRunner';
 export * from './requests/pageRequests';
+export * from './requests/prepareCall';
 export * from './requests/PromiseSignalizator';
 export * from './requests/whenAvailableToken';
 export type { Notificator } from '@pelora/notifications';

@@ -19,6 +19,7 @@ export type MediaPlatformPorts = {
   getServerUrl: () => string | undefined;
   hasIncomingAvailable: () => boolean;
   hasCallInProgress: () => boolean;
+  callWhenConnected: (number: string, call: () => Promise<void>) => Promise<void>;
   callBackMissedCall: (number: string) => Promise<void>;
   callToServerByNumberWithConditionalConfirm: (number: string) => Promise<void>;
 };
@@ -39,7 +40,8 @@ export function createMediaPlatform(kind: ConnectionKind, ports: MediaPlatformPo
   const { appSettingsState, getCallerData } = ports;
   const getProfile = () => ports.profileStore.state.data;
   const callErrors = ports.notificator.call.errors;
-  // The notice may be clicked long after, when another call is up: a second one beside it could never be hung up.
+  // The notice may be clicked long after, with the computer just awake, or when another call is up: a second one beside it
+  // could never be hung up.
   const callBack = (number: string) =>
     ports.hasCallInProgress()
       ? ports.callToServerByNumberWithConditionalConfirm(number)
@@ -65,7 +67,9 @@ export function createMediaPlatform(kind: ConnectionKind, ports: MediaPlatformPo
       sendMissedCallNotification: (userName) =>
         shellApi.sendSystemNotify(messagesDescriptors.newIncomingMissedCallFrom, { values: { userName } }),
       callToServerByNumber: (number) =>
-        callBack(number).catch(debug.resolveDebugByMessage('callToServerByNumber failed')),
+        ports
+          .callWhenConnected(number, () => callBack(number))
+          .catch(debug.resolveDebugByMessage('callToServerByNumber failed')),
     },
     interpreterError: {
       isInterpreter: () => getProfile().isInterpreter,

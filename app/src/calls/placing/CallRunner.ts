@@ -1,4 +1,5 @@
 import { CancelableRequest } from '@pelora/async';
+import { isSameServerOrigin } from '@pelora/auth-service';
 import { createDebugLogger } from '@pelora/features';
 import { PURGATORY_ROOM } from '@pelora/voxlane';
 import { when } from 'mobx';
@@ -35,6 +36,8 @@ const debug = createDebugLogger('CommonConnectionState');
 const giveUp = (hangUp: ConnectionState['executableActions']['hangUp']) =>
   void runCallAction(hangUp).catch(debug.resolveDebugByMessage('failed to give up a call'));
 
+const isForAccount = (kind: KindOfCall) => kind.isPossibleCall && kind.kind === 'authorizedUser';
+
 const isDeclined = (error: unknown) => error instanceof Error && error.message === 'action canceled';
 
 /** Places a call over the connection that suits what is dialled. Whether another call is in the way is not its question. */
@@ -45,7 +48,12 @@ export class CallRunner {
     moduleName: 'waitIsAvailableMediaStreamRequester',
     afterCancelRequest: () => this.stopWaiting(),
   });
-  private readonly callAction = new CancelableRequest(() => this.place(this.ports.getKindOfCall()));
+  private readonly callAction = new CancelableRequest(async (asked: KindOfCall) => {
+    const kind = this.ports.getKindOfCall();
+    // The server would take the user for a guest.
+    if (isForAccount(asked) && !isForAccount(kind)) throw new Error('The account has lost its connection');
+    await this.place(kind);
+  });
 
   constructor(private readonly ports: CallRunnerPorts) {}
 
@@ -54,14 +62,15 @@ export class CallRunner {
     this.clearTheWay();
     this.cancel();
     this.ports.dialed.setDialedValue(value);
-    if (!this.ports.getKindOfCall().isPossibleCall) {
+    const kind = this.ports.getKindOfCall();
+    if (!kind.isPossibleCall) {
       await this.reportCallNotPossible();
       return;
     }
     this.ports.marks.start();
     try {
       await this.videoTrackWait.request();
-      await this.callAction.request();
+      await this.callAction.request(kind);
     } catch (error) {
       if (!isCancellation(error) && !isDeclined(error)) await this.reportCallNotPossible(error);
     }
@@ -86,7 +95,9 @@ export class CallRunner {
    */
   getDialedPin = (call: Pick<ConnectionState['state'], 'getNumber' | 'getSipServerUrl'>): string | undefined => {
     const { number, serverUrl, pin } = this.latest ?? {};
-    return isSameNumber(number, call.getNumber()) && serverUrl === call.getSipServerUrl() ? pin : undefined;
+    return isSameNumber(number, call.getNumber()) && isSameServerOrigin(serverUrl, call.getSipServerUrl())
+      ? pin
+      : undefined;
   };
 
   /** A call that the coordinator has taken already goes on. */
@@ -134,7 +145,7 @@ export class CallRunner {
   private async place(kind: KindOfCall): Promise<void> {
     if (!kind.isPossibleCall) throw new Error(`incorrect kind of call: ${JSON.stringify(kind)}`);
     const { dialed, connections, getCoordinator } = this.ports;
-    const isOwnServer = kind.kind === 'authorizedUser';
+    const isOwnServer = isForAccount(kind);
     const connectionKind = isOwnServer ? 'user' : 'session';
     // An address alone leads into the server's waiting room, where a PIN chooses the conference.
     const conference = dialed.isDialedUrlOrIpOnly ? PURGATORY_ROOM : dialed.conference;

@@ -1,3 +1,5 @@
+import { isSameServerOrigin } from '@pelora/auth-service';
+
 import type { ConnectionState } from '../../connection';
 import type { ConnectionSettings } from '../../connection-profiles';
 import type { DialedCall, KindOfCall } from '../contracts';
@@ -24,7 +26,8 @@ type Sources = {
 };
 
 export function createCallPredicates({ dialed, settings, getUserState, hasBusyOutgoingCall }: Sources): CallPredicates {
-  const hasDifferentServer = () => Boolean(dialed.sipServerUrl) && dialed.sipServerUrl !== settings.sipServerUrl;
+  const hasDifferentServer = () =>
+    Boolean(dialed.sipServerUrl) && !isSameServerOrigin(dialed.sipServerUrl, settings.sipServerUrl);
   return {
     hasBusyOutgoingCall,
     hasDifferentServer,

@@ -5,6 +5,7 @@ import { formatCallerName, formatGroupCallTitle } from '../../call-history';
 import {
   CallMarks,
   CallRunner,
+  callWhenConnected,
   createCallOrchestrator,
   createCallPredicates,
   createGetKindOfCall,
@@ -39,6 +40,8 @@ interface ConnectionSurroundings {
 interface CallCommands {
   callToServerByNumber: (value: string) => Promise<void>;
   callBackMissedCall: (number: string) => Promise<void>;
+  /** For a call by a link or a notice. Rejects when it is given up, or when there is no connection for too long. */
+  callWhenConnected: (number: string, call: () => Promise<void>) => Promise<void>;
   /** The PIN that was dialled for the connection's call. */
   getDialedPin: (call: ConnectionState['state']) => string | undefined;
   giveUpNewCalls: () => void;
@@ -152,12 +155,22 @@ export function createCallCommands(
     callErrors: parts.notificator.call.errors,
     connectionErrors: parts.notificator.connection.errors,
   });
-  parts.effect(() => () => runner.cancel());
+  parts.effect(() => () => {
+    runner.cancel();
+    parts.signalizatorCancelGroupCall.offerRequest();
+  });
+  const accountCallPorts = {
+    ...parts,
+    readDialedValue,
+    getUserState: () => parts.userConnectionReference.get()?.state,
+    callErrors: parts.notificator.call.errors,
+  };
   const hangUpOf = (kind: ConnectionKind) => async () =>
     runCallAction(connections[kind].require().executableActions.hangUp);
   return {
     callToServerByNumber: runner.callToServerByNumber,
     callBackMissedCall: runner.callBackMissedCall,
+    callWhenConnected: (number, call) => callWhenConnected(number, call, accountCallPorts),
     getDialedPin: runner.getDialedPin,
     giveUpNewCalls: runner.giveUpNewCalls,
     giveUpStarts: runner.giveUpStarts,
@@ -212,6 +225,7 @@ export function createMediaPlatforms(
     | 'addressBookStore'
     | 'userConnectionReference'
     | 'hasCallInProgress'
+    | 'callWhenConnected'
     | 'callBackMissedCall'
     | 'callToServerByNumberWithConditionalConfirm'
   >,
@@ -319,8 +333,7 @@ export function subscribeDeepLinks(
     | 'appSettingsState'
     | 'appSettingsCommands'
     | 'connectionSettingsStore'
-    | 'userConnectionStateStore'
-    | 'waitForAuthorization'
+    | 'callWhenConnected'
     | 'callToServerByLink'
   >,
 ): void {
@@ -328,7 +341,6 @@ export function subscribeDeepLinks(
   parts.applicationPage.lifecycle.onShutdownSync(() => life.abort());
   const ports = {
     ...parts,
-    userState: parts.userConnectionStateStore.state,
     connections: connectionsOf(parts),
     readDialedValue,
     signal: life.signal,

@@ -92,6 +92,7 @@ export function createHomeScreen(
     | 'hasCallInProgress'
     | 'withRegularAuthGuard'
     | 'restartUserAutoConnect'
+    | 'signalizatorCancelGroupCall'
     | 'getServerCertificateFault'
     | 'callToServerByNumberWithConditionalConfirm'
     | 'callToServerByHistoryItemWithFullConfirmation'
@@ -119,6 +120,7 @@ export function createHomeScreen(
     appStateState: parts.appState,
     isRunning: parts.isRunning,
     notificator: parts.notificator,
+    signalizatorCancelGroupCall: parts.signalizatorCancelGroupCall,
     actionsOrchestrator: parts.actionsOrchestrator,
     actionsPriority: ACTIONS_PRIORITY.modals,
     requestInterval: parts.configuration.INTERVAL_REQUEST_CONFERENCES ?? 60_000,

@@ -1,7 +1,6 @@
 import type { AuthorizationService, AuthorizationState } from '@pelora/auth-service';
 import { OfferRequestEmitter } from '@pelora/framework';
 import type { ApplicationPage } from '@pelora/sdk';
-import { when } from 'mobx';
 
 import type { CallMediaCoordinator } from '../../call-media';
 import type { CallRequest, GroupCallRequest, StreamRequest } from '../../calls';
@@ -30,8 +29,6 @@ interface AuthorizationAccessors {
   hasRegularAuthForUserServer: () => boolean;
   hasAnyAuthForUserServer: () => boolean;
   hasReserveAuthForSessionServer: () => boolean;
-  /** Waits without a limit, but only for a profile with an account. */
-  waitForAuthorization: () => Promise<void>;
 }
 
 /** All observable, and each about either connection. */
@@ -52,7 +49,7 @@ interface CallStateAccessors {
 interface RequestWaiters {
   signalizatorCallToServerByNumberWithConditionalConfirm: PromiseSignalizator<CallRequest>;
   signalizatorCallToServerByNumberWithFullConfirm: PromiseSignalizator<CallRequest>;
-  /** Of the group call that the server still prepares, for whatever the user does next. */
+  /** Of the group call that the server still prepares, and of all that `prepareCall` runs, for whatever the user does next. */
   signalizatorCancelGroupCall: OfferRequestEmitter;
   signalizatorCancelSubscriptionChangeModeratorPermissions: OfferRequestEmitter;
   signalizatorGoToStream: PromiseSignalizator<StreamRequest>;
@@ -125,9 +122,6 @@ export function createAuthorizationAccessors({
     hasRegularAuthForUserServer: atServerOf(userConnectionReference, hasRegular),
     hasAnyAuthForUserServer: atServerOf(userConnectionReference, hasAny),
     hasReserveAuthForSessionServer: atServerOf(sessionConnectionReference, hasReserve),
-    waitForAuthorization: async () => {
-      if (isRegisteredUserProfile()) await when(() => getReady()?.hasAuthorized() ?? false);
-    },
   };
 }
 

@@ -13,6 +13,8 @@ test.each([
 test.each([
   ['Conf.example.org', 'https://conf.example.org:443', true],
   ['conf.example.org', 'http://conf.example.org', true],
+  ['conf.example.org.', 'conf.example.org', true],
+  ['conf.example.org.:8443', 'conf.example.org:8443', true],
   ['https://conf.example.org', 'http://conf.example.org', false],
   ['conf.example.org', 'conf.example.org:8443', false],
   ['wss://conf.example.org', 'wss://conf.example.org', false],

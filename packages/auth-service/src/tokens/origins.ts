@@ -9,7 +9,9 @@ export const normalizeTokenOrigin = (origin: string): string => parseUrl(origin)
 function toHttpOrigin(address: string | undefined, assumedScheme: string): string | undefined {
   if (!address) return undefined;
   const url = parseUrl(address.includes('://') ? address : `${assumedScheme}://${address}`);
-  return url?.protocol === 'https:' || url?.protocol === 'http:' ? url.origin : undefined;
+  if (url?.protocol !== 'https:' && url?.protocol !== 'http:') return undefined;
+  // A whole name may end with the dot of the root.
+  return url.origin.replace(/\.(?=:\d+$|$)/, '');
 }
 
 /** An address without a scheme matches both "https://" and "http://"; those two never match each other. */
