@@ -130,32 +130,43 @@ test('a login that is refused says so, and "Retry" tries again', async () => {
   await expect.element(reason).not.toBeInTheDocument();
 });
 
-test('a refused renewal is told once, on the desktop too, until the client is back; a refused start is not', async () => {
+test('a connection that stays away for a minute is told once, on the desktop too, until it is back; so at a start', async () => {
   const first = await startQuietPage({ signedInAs: 'anna' });
   const { root, server, shell } = first;
-  const refuse = async (...paths: string[]) => {
-    for (const path of paths) await server.command('fail', { path, status: 401 });
-  };
   const listNotices = ({ notificationsStore }: TestPage['root']) =>
     notificationsStore.shownByType.info.map(({ message }) => message);
+  const refuseLogin = async () => {
+    for (const path of ['/api/v1/auth/refresh', LOGIN, '/api/v1/profile'])
+      await server.command('fail', { path, status: 401 });
+  };
   await waitUntilRegistered(root);
-  await refuse('/api/v1/auth/refresh', LOGIN, '/api/v1/profile');
+  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await refuseLogin();
   root.profileStore.executableActions.refresh.execute();
-  await expect.poll(() => listNotices(root)).toEqual(['noConnectionToServer']);
+  await when(() => !root.userConnectionStateStore.state.hasFurtherConnected());
+  vi.advanceTimersByTime(50_000);
+  expect(listNotices(root)).toEqual([]);
+  vi.advanceTimersByTime(10_000);
+  expect(listNotices(root)).toEqual(['noConnectionToServer']);
   root.retryAuth();
   await when(root.authorizationService.state.hasInFlight);
   await when(root.authorizationService.state.hasCanStartNewAuthFlow);
+  vi.advanceTimersByTime(60_000);
   expect(shell.sent('sendSystemNotify')).toHaveLength(1);
 
+  const withdrawals = shell.sent('withdrawSystemNotify').length;
   await server.command('lift');
   root.retryAuth();
   await waitUntilRegistered(root);
-  expect(listNotices(root)).toEqual([]);
+  expect([listNotices(root), shell.sent('withdrawSystemNotify').length]).toEqual([[], withdrawals + 1]);
 
-  await refuse('/api/v1/auth/refresh', LOGIN);
+  await refuseLogin();
   const next = await first.restart();
   await when(next.root.authorizationService.state.hasCanStartNewAuthFlow);
-  expect(next.root.authorizationService.state.getAuthorizationError()).toBe('TOKEN_REFRESH_FAILED');
+  vi.advanceTimersByTime(60_000);
+  expect(next.shell.sent('sendSystemNotify')).toHaveLength(1);
+  next.root.connectionSettingsStore.removeConnectionProfile('anna');
   expect(listNotices(next.root)).toEqual([]);
 });
 

@@ -199,11 +199,6 @@ export type ConnectionReactionPorts = {
     showCallLost(): void;
   };
   unstableConnection?: { show(): void; hide(): void };
-  connectionLost?: {
-    showConnectionLost(onClick: () => void): void;
-    hideConnectionLost(): void;
-    showWindow: () => void;
-  };
   connectedErrors?: { hideConnectionErrors(): void };
   account?: {
     /** Asks the server whether it refuses the stored login, and never rejects. */

@@ -28,7 +28,7 @@ import {
   createServerApis,
   endAuthorizationAtShutdown,
   stopAuthorizingAtShutdown,
-  tellOfRefusedRenewal,
+  tellOfLostConnection,
   watchServerCertificate,
 } from './wiring/connection-profiles';
 import { createContactServices, createPresence, pauseContactsAtShutdown } from './wiring/contacts';
@@ -143,7 +143,7 @@ export function composeRoot(inputs: RootInputs) {
       .step(createAuthorization)
       .step(stopAuthorizingAtShutdown)
       .step(watchServerCertificate)
-      .step(tellOfRefusedRenewal)
+      .step(tellOfLostConnection)
       .step(createCoordinator)
       .step(createUserShortcuts)
       .step(createStreamShortcuts)

@@ -92,7 +92,6 @@ export type ConnectionReactionInputs = Pick<ConnectionReactionPorts, 'autoConnec
   shouldNotifyCallTermination?: boolean;
   shouldNotifyUnstableConnection?: boolean;
   shouldHideErrorsWhenConnected?: boolean;
-  connectionLost?: { showWindow: () => void };
   account?: {
     connectionSettingsStore: Pick<ConnectionSettings, 'currentConnectionProfile'>;
     hasRefusedLogin: () => Promise<boolean>;
@@ -103,7 +102,7 @@ export type ConnectionReactionInputs = Pick<ConnectionReactionPorts, 'autoConnec
 export function createConnectionReactionPorts(
   { connection, call, participants }: Notificator,
   { executableActions: media }: MediaDevices,
-  { autoConnect, callLifecycle, connectionLost, account, ...flags }: ConnectionReactionInputs,
+  { autoConnect, callLifecycle, account, ...flags }: ConnectionReactionInputs,
 ): ConnectionReactionPorts {
   const hideConnectionErrors = () => fire(connection.errors.hideAll());
   const role: ConnectionReactionPorts['role'] = {
@@ -130,11 +129,6 @@ export function createConnectionReactionPorts(
     ...(flags.shouldNotifyCallTermination && { callTermination }),
     ...(flags.shouldNotifyUnstableConnection && { unstableConnection }),
     ...(flags.shouldHideErrorsWhenConnected && { connectedErrors: { hideConnectionErrors } }),
-    connectionLost: connectionLost && {
-      showConnectionLost: (onClick) => fire(connection.notifications.connectionLost.show({ onClick })),
-      hideConnectionLost: () => fire(connection.notifications.connectionLost.hide()),
-      showWindow: connectionLost.showWindow,
-    },
     account: account && {
       hideConnectionErrors,
       hasRefusedLogin: account.hasRefusedLogin,

@@ -34,21 +34,6 @@ export const UnstableConnectionReaction = defineReaction(
   },
 );
 
-export const ConnectionLostReaction = defineReaction(
-  (coreApi) => coreApi.connectionReactions?.connectionLost,
-  (port, { model, own }) =>
-    own(
-      watchReaction(
-        () => ({ isFurtherConnected: model.isFurtherConnected, isDisconnected: model.isDisconnected }),
-        ({ isDisconnected }, previous) => {
-          if (isDisconnected && previous?.isFurtherConnected) port.showConnectionLost(port.showWindow);
-          else port.hideConnectionLost();
-        },
-        { compare: 'shallow' },
-      ),
-    ),
-);
-
 /** What has become of the account on the server is told after the call, so as not to disturb it. */
 export const AccountChangesReaction = defineReaction(
   (coreApi) => coreApi.connectionReactions?.account,

@@ -9,7 +9,6 @@ import {
 } from './callReactions';
 import {
   AccountChangesReaction,
-  ConnectionLostReaction,
   HideConnectionErrorsReaction,
   UnstableConnectionReaction,
 } from './connectionReactions';
@@ -52,7 +51,6 @@ export const reactionFactories = [
   UnstableConnectionReaction,
   (context: ConnectionContext) => new IncomingCallNotificationReaction(context),
   MissedCallNotificationReaction,
-  ConnectionLostReaction,
   RingtoneReaction,
   AccountChangesReaction,
   CallVideoTrackReaction,

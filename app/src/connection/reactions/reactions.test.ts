@@ -242,19 +242,6 @@ describe('the connection', () => {
     expect([requestSipServerIp.mock.calls.length, take('profile')]).toEqual([1, []]);
   });
 
-  test('that falls away is told as lost, until it is on its way back', async () => {
-    const { commands, server, take } = createRig({
-      ports: (port) => ({ connectionReactions: { connectionLost: port('lost') } }),
-    });
-    commands.connectToServer.execute();
-    await pass();
-    take('lost');
-    server.sockets[0]!.lose();
-    expect(take('lost')).toEqual(['showConnectionLost']);
-    await pass(5000);
-    expect(new Set(take('lost'))).toEqual(new Set(['hideConnectionLost']));
-  });
-
   test.each([true, false])(
     'tells after the call of an account that is gone, if its login is refused: %s',
     async (isGone) => {

@@ -12,10 +12,10 @@ import {
   type CertificateTrustManager,
   type ConferenceConnection,
 } from '@pelora/auth-service';
-import { watchReaction } from '@pelora/framework';
 import { createCredentialStore, type ServerApiBinding } from '@pelora/sdk';
+import { TimeoutRequester } from '@pelora/timeout-requester';
 import { messagesDescriptors } from '@pelora/translations';
-import { noop } from '@pelora/utils';
+import { msPerSecond } from '@pelora/utils';
 import { ServerApi } from '@pelora/vcs-api';
 
 import type { ConnectionState } from '../../connection';
@@ -74,6 +74,8 @@ declare module '../parts' {
 const STRATEGY = 'loginPassword';
 /** As which the client signs in to its server. */
 const CLIENT_ID = 'pelora-desktop';
+/** Half of the time for which a connection may be away before the user is told. */
+const HALF_PATIENCE = 30 * msPerSecond;
 
 const loadScreens = () => import('../../connection-profiles/late');
 
@@ -257,7 +259,7 @@ export function watchServerCertificate({
     const uuid = settings.currentProfileId;
     if (uuid !== undefined) navigation.toEditSettingsConnectionProfile({ uuid });
   };
-  const { connectionLost, serverCertificateChanged } = notificator.connection.notifications;
+  const { serverCertificateChanged } = notificator.connection.notifications;
   const onClick = () => {
     shellApi.sendShowWindow();
     editCurrentProfile();
@@ -265,43 +267,50 @@ export function watchServerCertificate({
   effect(() => watch.start());
   effect(() =>
     reaction(watch.getFault, (fault) => {
-      if (fault !== 'changed') {
-        void serverCertificateChanged.hide();
-        return;
-      }
-      void connectionLost.hide();
-      void serverCertificateChanged.show({ onClick });
+      if (fault === 'changed') void serverCertificateChanged.show({ onClick });
+      else void serverCertificateChanged.hide();
     }),
   );
   return { getServerCertificateFault: watch.getFault, editCurrentProfile };
 }
 
-/** A connection that the client has given up itself isn't lost, and so only the window would say that it has signed out. */
-export function tellOfRefusedRenewal({
+/** For whoever has the window closed, or has never opened it: nobody can reach them. */
+export function tellOfLostConnection({
   effect,
-  authorizationService,
+  connectionSettingsStore: settings,
   userConnectionStateStore,
+  getServerCertificateFault,
   notificator,
   shellApi,
-}: Needs<'effect' | 'authorizationService' | 'userConnectionStateStore' | 'notificator' | 'shellApi'>): void {
-  const { state } = authorizationService;
+}: Needs<
+  | 'effect'
+  | 'connectionSettingsStore'
+  | 'userConnectionStateStore'
+  | 'getServerCertificateFault'
+  | 'notificator'
+  | 'shellApi'
+>): void {
   const { connectionLost } = notificator.connection.notifications;
+  const getUnconnectedProfile = () => {
+    if (!settings.isValidForAuthorizationByLoginPassword || userConnectionStateStore.state.hasFurtherConnected())
+      return undefined;
+    // That has a notice of its own.
+    return getServerCertificateFault() === 'changed' ? undefined : settings.currentProfileId;
+  };
   const tell = () => void connectionLost.show({ onClick: () => shellApi.sendShowWindow() });
+  const pause = new TimeoutRequester();
+  const follow = (unconnectedProfile: string | undefined) => {
+    pause.cancelRequest();
+    void connectionLost.hide();
+    shellApi.withdrawSystemNotify(messagesDescriptors.noConnectionToServer);
+    // The computer may sleep through the end of one pause. The other leaves it the time to connect.
+    if (unconnectedProfile) pause.request(() => pause.request(tell, HALF_PATIENCE), HALF_PATIENCE);
+  };
   effect(() => {
-    let stopWaiting = noop;
-    const stopWatching = watchReaction(
-      () => ({ isSignedIn: state.hasAuthorized(), error: state.getAuthorizationError() }),
-      ({ error }, previous) => {
-        stopWaiting();
-        // Who is refused at a start has the window open.
-        const isRefused = previous?.isSignedIn && error === 'TOKEN_REFRESH_FAILED';
-        stopWaiting = isRefused ? when(userConnectionStateStore.state.hasDisconnected, tell) : noop;
-      },
-      { compare: 'shallow' },
-    );
+    const stopWatching = reaction(getUnconnectedProfile, follow, { fireImmediately: true });
     return () => {
       stopWatching();
-      stopWaiting();
+      pause.cancelRequest();
     };
   });
 }

@@ -163,7 +163,6 @@ export function createUserConnection(
           hasRefusedLogin: resolveHasRefusedLogin({ serverApi: parts.serverApiInstance, connectionSettingsStore }),
           onAccountDeletedFromServer: () => parts.navigation.toSettingsConnectionProfiles(),
         },
-        connectionLost: { showWindow: () => parts.shellApi.sendShowWindow() },
       },
       legacyFacadeSubscribers: [
         ...common.legacyFacadeSubscribers,
