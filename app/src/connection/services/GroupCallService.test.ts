@@ -8,17 +8,33 @@ const withPort = (members: Partial<GroupCallPort>) =>
   createRig({ ports: (port) => ({ groupCallPort: port('group', members) }) });
 
 test.each([
-  [{ number: '1001', isModerator: true, isOnline: true }, 1],
+  [{ number: 'Anna', isModerator: true, isOnline: true }, 1],
   [{ number: '1002', isModerator: true, isOnline: true }, 0],
   [{ number: '1002', isModerator: true, isOnline: false }, 1],
   [{ number: '1002', isModerator: false, isOnline: true }, 1],
 ])('a leaving moderator who finds %j stops the conference %i times', async (participant, count) => {
   const requestStopConference = vi.fn<GroupCallPort['requestStopConference']>(() => answered(undefined));
   const { commands } = withPort({ requestStopConference, requestParticipants: () => answered([participant]) });
-  commands.stopGroupCallConferenceWhenOfflineModerators.execute({ ...conference, user: '1001' });
+  commands.stopGroupCallConferenceWhenOfflineModerators.execute({ ...conference, user: 'anna' });
   await pass();
   expect(requestStopConference).toHaveBeenCalledTimes(count);
 });
+
+test.each([
+  [500, ['onCancelModerationSubscription', 'onGroupCallError {"cause":"busy","message":"no"}']],
+  [404, ['onCancelModerationSubscription']],
+])(
+  '“End for everyone” tells when the server, with status %i, doesn’t say who else is there: %j',
+  async (status, told) => {
+    const { start, commands, take } = withPort({
+      hasNotSupportedError: (error) => (error as { status: number }).status === 404,
+      requestParticipants: () => refused({ status, cause: 'busy', message: 'no' }),
+    });
+    const run = start(commands.stopGroupCallConferenceWhenOfflineModerators, { ...conference, user: 'anna' });
+    await pass();
+    expect([run.outcome, take('group')]).toEqual(['succeeded', told]);
+  },
+);
 
 test('a meeting that cannot be cancelled says so and fails', async () => {
   const { start, commands, take } = withPort({ requestStopConference: () => refused({ cause: 403, message: 'no' }) });

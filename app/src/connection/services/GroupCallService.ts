@@ -1,7 +1,7 @@
 import { createAbortableRequest, CANCEL_ERROR_ID, isCancelError, type AbortableRequest } from '@pelora/async';
 import { StoreService } from '@pelora/framework';
 
-import { describeFailure } from '../../shared';
+import { describeFailure, isSameNumber } from '../../shared';
 import type { ConnectionContext } from '../context';
 import { readFields, rejectAsDestroyed, textOrEmpty } from '../failures';
 import { StageRequester } from './connect/stagedRequests';
@@ -21,23 +21,23 @@ export class GroupCallService extends StoreService<ConnectionContext> {
     return this.dependencies.coreApi.groupCallPort;
   }
 
-  /** Stops the conference unless a moderator other than `user` is still in it. */
+  /** Stops the conference unless a moderator other than `user` is still in it. Its failures are those of the next one. */
   stopWhenOfflineModerators({ conference, user }: { conference: string; user: string }): AbortableRequest<void> {
-    return this.run(async (operation) => {
-      try {
-        this.port.onCancelModerationSubscription?.();
-        const participants = await operation.runStage(() => this.port.requestParticipants({ conference }));
-        const isModerated = participants.some((one) => one.number !== user && one.isModerator && one.isOnline);
-        if (!isModerated) await this.stop({ conference }, operation);
-      } catch {
-        operation.checkCancellation();
-      }
+    return this.runTold(async ({ runStage }) => {
+      this.port.onCancelModerationSubscription?.();
+      const participants = await runStage(() => this.port.requestParticipants({ conference }));
+      const isModerated = participants.some(
+        (one) => !isSameNumber(one.number, user) && one.isModerator && one.isOnline,
+      );
+      if (!isModerated) await runStage(() => this.port.requestStopConference({ conference }));
     });
   }
 
   /** A refusal is shown to the user, and the request resolves all the same. */
-  stopConference(conference: Conference): AbortableRequest<void> {
-    return this.run((operation) => this.stop(conference, operation));
+  stopConference({ conference, serverUrl }: Conference): AbortableRequest<void> {
+    return this.runTold(({ runStage }) =>
+      runStage(() => this.port.requestStopConference({ conference, ...(serverUrl && { serverUrl }) })),
+    );
   }
 
   cancelMeeting({ conference }: Conference): AbortableRequest<void> {
@@ -62,14 +62,16 @@ export class GroupCallService extends StoreService<ConnectionContext> {
     this.cancelRequest();
   }
 
-  private async stop({ conference, serverUrl }: Conference, { runStage, checkCancellation }: Operation): Promise<void> {
-    try {
-      await runStage(() => this.port.requestStopConference({ conference, ...(serverUrl && { serverUrl }) }));
-    } catch (error) {
-      checkCancellation();
-      if (this.port.hasNotSupportedError(error)) return;
-      this.port.onGroupCallError({ cause: readFields(error).cause, message: describeFailure(error) ?? '' });
-    }
+  private runTold(job: (operation: Operation) => Promise<void>): AbortableRequest<void> {
+    return this.run(async (operation) => {
+      try {
+        await job(operation);
+      } catch (error) {
+        operation.checkCancellation();
+        if (this.port.hasNotSupportedError(error)) return;
+        this.port.onGroupCallError({ cause: readFields(error).cause, message: describeFailure(error) ?? '' });
+      }
+    });
   }
 
   private run(job: (operation: Operation) => Promise<void>): AbortableRequest<void> {

@@ -73,11 +73,11 @@ function resolveProcessServerCommandsByType(toggle: DeviceSwitch, inputs: Inputs
     },
     processStopForced() {
       note('processStopForced');
+      const wasOn = !toggle.isMuted();
       userMedia.setServerControl();
-      if (toggle.isMuted()) return;
-      note('stopWithNotifyFromServer');
+      // Also a device that is only unplugged: it would be on when it comes back.
       toggle.mute();
-      showDisabled();
+      if (wasOn) showDisabled();
     },
     processStopNotForced() {
       note('processStopNotForced');
