@@ -1,13 +1,18 @@
+import { createCancelError } from '@pelora/async';
 import type { ServerApiBinding } from '@pelora/sdk';
 import type { ServerApi } from '@pelora/vcs-api';
+import { when } from 'mobx';
 
 import type { DescribeTemporaryConference } from '../../calls';
 import type { ConnectionPublicState } from '../../connection';
-import { isCancellation, type Notificator } from '../../shared';
+import { isCancellation, isSameNumber, type Notificator } from '../../shared';
 import type { ContactsStore } from '../store/ContactsStore';
+import { hasRefused } from '../sync/refusals';
 import { reportAddParticipantsError } from './addParticipants';
 
 export type Party = { user: string; displayName?: string; sipServerIp: string };
+
+type CalledConference = { conference: string; serverUrl: string };
 
 export interface PeerToPeerPorts {
   connection: Pick<ConnectionPublicState, 'getUser' | 'getDisplayName' | 'getSipServerIp' | 'getNumber' | 'getRoom'>;
@@ -17,9 +22,12 @@ export interface PeerToPeerPorts {
     participantsAPI: Pick<ServerApiBinding<ServerApi>['participantsAPI'], 'requestMoveParticipantsToConference'>;
   };
   describeTemporaryConference: DescribeTemporaryConference;
-  createTemporaryConferenceAndCallParticipants: (request: {
-    data: { description: string; participants: string[] };
-  }) => Promise<{ conference: string }>;
+  /** An abort removes the conference. */
+  createTemporaryConferenceAndCallParticipants: (
+    request: { data: { description: string; participants: string[] } },
+    signal: AbortSignal,
+  ) => Promise<CalledConference>;
+  removeConference: (conference: CalledConference) => void;
   callStatusNotificator: (error: unknown) => void;
   addConferenceModeratePermissions: (conference: string) => void;
   resetGroupCallNumbers: () => void;
@@ -38,44 +46,63 @@ export function getPeerToPeerParties({ connection, contactsStore }: PeerToPeerPo
   };
 }
 
-type Move = {
-  description: string;
-  participants: string[];
-  movingParticipants: { from: string; participant: string }[];
-};
-
-async function movePeerToPeerIntoConference(ports: PeerToPeerPorts, { movingParticipants, ...data }: Move) {
-  try {
-    const { conference } = await ports
-      .createTemporaryConferenceAndCallParticipants({ data })
-      .catch((error: unknown) => {
-        if (!isCancellation(error)) ports.callStatusNotificator(error);
-        throw error;
-      });
-    ports.addConferenceModeratePermissions(conference);
-    await ports.serverApi.participantsAPI.requestMoveParticipantsToConference({
-      conference,
-      movingParticipants,
-      addAsParticipants: true,
-    });
-  } catch (error) {
-    if (!isCancellation(error)) reportAddParticipantsError(ports.notificator, error);
-  } finally {
-    ports.resetGroupCallNumbers();
-  }
-}
-
 /** Calls the others into a new conference, and has the server move both parties there. Never fails: the user is told. */
 export async function createTemporaryConferenceFromPeerToPeer(
   ports: PeerToPeerPorts,
   { participantsNumbers }: { participantsNumbers: string[] },
 ): Promise<void> {
+  const { connection } = ports;
   const { own, peer } = getPeerToPeerParties(ports);
-  if (!own || !peer) return;
-  const from = ports.connection.getRoom();
-  await movePeerToPeerIntoConference(ports, {
-    description: ports.describeTemporaryConference({ creator: own, participants: [peer.user, ...participantsNumbers] }),
-    participants: participantsNumbers,
-    movingParticipants: from ? [own, peer].map(({ user }) => ({ from, participant: user })) : [],
+  const from = connection.getRoom();
+  if (!own || !peer || !from) return;
+  const description = ports.describeTemporaryConference({
+    creator: own,
+    participants: [peer.user, ...participantsNumbers],
   });
+  const data = { description, participants: participantsNumbers };
+
+  // Whoever is called would meet nobody once one of the two has hung up.
+  const callEnd = new AbortController();
+  const stopWatching = when(
+    () => !isSameNumber(connection.getRoom(), from),
+    () => callEnd.abort(createCancelError('createTemporaryConferenceFromPeerToPeer')),
+  );
+  try {
+    const called = await ports
+      .createTemporaryConferenceAndCallParticipants({ data }, callEnd.signal)
+      .catch((error: unknown) => {
+        if (!isCancellation(error)) ports.callStatusNotificator(error);
+        throw error;
+      });
+    ports.addConferenceModeratePermissions(called.conference);
+    await moveParties(
+      ports,
+      called,
+      [own, peer].map(({ user }) => ({ from, participant: user })),
+    );
+  } catch (error) {
+    if (!isCancellation(error)) reportAddParticipantsError(ports.notificator, error);
+  } finally {
+    stopWatching();
+    ports.resetGroupCallNumbers();
+  }
+}
+
+async function moveParties(
+  { serverApi, removeConference }: PeerToPeerPorts,
+  called: CalledConference,
+  movingParticipants: { from: string; participant: string }[],
+): Promise<void> {
+  const { conference } = called;
+  try {
+    await serverApi.participantsAPI.requestMoveParticipantsToConference({
+      conference,
+      movingParticipants,
+      addAsParticipants: true,
+    });
+  } catch (error) {
+    // Without an answer they may be there by now.
+    if (hasRefused(error)) removeConference(called);
+    throw error;
+  }
 }

@@ -19,6 +19,7 @@ import {
   startContactsSync,
   type StatusSynchronization,
 } from '../../contacts';
+import { removeTemporaryConference } from '../../live-conference';
 import type { RoutedProps } from '../../navigation';
 import { createLateView } from '../../shared';
 import type { Needs } from '../parts';
@@ -237,6 +238,7 @@ const toPeerToPeerPorts = (parts: Needs<PeerToPeerNeeds>): PeerToPeerPorts => ({
   connection: parts.userConnectionStateStore.state,
   serverApi: parts.userServerApi,
   callStatusNotificator: parts.handleErrorCallParticipantsFromConference,
+  removeConference: (conference) => removeTemporaryConference(parts.userConnectionStateStore, conference),
   addConferenceModeratePermissions: (conference) =>
     parts.profileStore.executableActions.addConferenceModeratePermissions.execute(conference),
   resetGroupCallNumbers: () => parts.userConnectionStateStore.executableActions.resetGroupCallNumbers.execute(),
