@@ -21,7 +21,13 @@ function startAway() {
   const ports = {
     connectionSettingsStore: settings,
     signalizatorCancelGroupCall: newCalls,
-    getUserState: () => ({ hasFurtherConnected: () => isConnected.get() }),
+    // As while a broken call waits for the network.
+    getUserState: () => ({
+      hasFurtherConnected: () => true,
+      getConnectionSnapshot: () => ({
+        state: isConnected.get() ? 'connection:established' : 'connection:disconnected',
+      }),
+    }),
     readDialedValue,
     callErrors: { callIsNotAvailable: { show: async () => events.push('told') } },
   } as unknown as Parameters<typeof callWhenConnected>[2];

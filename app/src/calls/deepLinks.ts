@@ -14,7 +14,7 @@ type ReadDialedValue = (text: string) => Partial<Pick<DialedCall, 'conference' |
 
 export type AccountCallPorts = CallPreparationPorts & {
   connectionSettingsStore: Pick<ConnectionSettings, 'isReadyForRegistration' | 'sipServerUrl'>;
-  getUserState: () => Pick<ConnectionState['state'], 'hasFurtherConnected'> | undefined;
+  getUserState: () => Pick<ConnectionState['state'], 'hasFurtherConnected' | 'getConnectionSnapshot'> | undefined;
   readDialedValue: ReadDialedValue;
   callErrors: Pick<Notificator['call']['errors'], 'callIsNotAvailable'>;
 };
@@ -92,7 +92,11 @@ export async function callWhenConnected(
   const { sipServerUrl } = readDialedValue(number);
   const isForAccount =
     settings.isReadyForRegistration && (!sipServerUrl || isSameServerOrigin(sipServerUrl, settings.sipServerUrl));
-  const hasConnected = () => ports.getUserState()?.hasFurtherConnected() ?? false;
+  const hasConnected = () => {
+    const user = ports.getUserState();
+    // A call that goes on, or is to be placed again, counts as connected without a network too.
+    return user?.getConnectionSnapshot().state === 'connection:established' && user.hasFurtherConnected();
+  };
   if (isForAccount && !hasConnected())
     await prepareCall(ports, (signal) => waitForConnection(hasConnected, signal, ports));
   await call();
