@@ -22,6 +22,9 @@ export function applyDateTimeMask(text: string, pattern: string): string {
   return masked;
 }
 
+/** Gives each digit that a separator leaves alone its zero: "5.6.2031" becomes "05.06.2031". */
+export const addZeros = (text: string): string => text.replaceAll(/(?<!\d)\d(?=\D)/g, '0$&');
+
 /** How dates are written by numbers in a language: "dd.MM.yyyy" in Russian. */
 export function localeDatePattern(locale?: string): string {
   const letters: Partial<Record<Intl.DateTimeFormatPartTypes, string>> = { day: 'dd', month: 'MM', year: 'yyyy' };

@@ -1,6 +1,6 @@
 import type { ChangeEvent, ChangeEventHandler } from 'react';
 
-import { applyDateTimeMask } from './mask';
+import { addZeros, applyDateTimeMask } from './mask';
 
 /** Changes the text as if the user had typed it. React overlooks a change that is made through the element's own `value`. */
 function setNativeInputValue(element: HTMLInputElement, text: string) {
@@ -12,8 +12,11 @@ function setNativeInputValue(element: HTMLInputElement, text: string) {
 export function resolveMaskedInputChange(pattern: string, onChange: ChangeEventHandler<HTMLInputElement>) {
   return (event: ChangeEvent<HTMLInputElement>) => {
     const { currentTarget: element } = event;
-    const masked = applyDateTimeMask(element.value, pattern);
-    if (masked === element.value) onChange(event);
+    const { value, selectionStart } = element;
+    // Before the end, a digit may be alone only until the next one is typed.
+    const isAtEnd = selectionStart === value.length;
+    const masked = applyDateTimeMask(isAtEnd ? addZeros(value) : value, pattern);
+    if (masked === value) onChange(event);
     else setNativeInputValue(element, masked);
   };
 }

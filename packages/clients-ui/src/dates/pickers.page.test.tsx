@@ -9,7 +9,7 @@ import { TimePicker } from './TimePicker/TimePicker';
 
 const noon = new Date(2030, 4, 15, 12);
 
-function mountPicker(Picker: typeof TimePicker, initial?: Date) {
+function mountPicker(Picker: typeof TimePicker, initial?: Date, locale = 'ru') {
   vi.useFakeTimers({ now: noon, toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const reported: string[] = [];
@@ -17,7 +17,7 @@ function mountPicker(Picker: typeof TimePicker, initial?: Date) {
     const [value, setValue] = useState(initial?.getTime());
     return (
       <Picker
-        locale="ru"
+        locale={locale}
         label="Start"
         value={value}
         onChange={(next) => {
@@ -39,6 +39,28 @@ test('a typed date is masked, and reported when it is complete', async () => {
   await userEvent.keyboard('{Control>}a{/Control}02062030{Tab}');
   await expect.element(input).toHaveValue('02.06.2030');
   expect(reported).toEqual(['2030-06-02 12:00:00']);
+});
+
+test.each([
+  ['ru', '5.6.2031', '05.06.2031'],
+  ['en', '6/5/2031', '06/05/2031'],
+  ['zh', '2031/6/5', '2031/06/05'],
+])('in %s, %s is a date', async (locale, typed, shown) => {
+  const { reported, input } = mountPicker(DatePicker, noon, locale);
+  await input.click();
+  await userEvent.keyboard(`{Control>}a{/Control}${typed}{Tab}`);
+  await expect.element(input).toHaveValue(shown);
+  expect(reported).toEqual(['2031-06-05 12:00:00']);
+});
+
+test('a Chinese day of two digits is reported once, and one that doesn’t exist not at all', async () => {
+  const { reported, input } = mountPicker(DatePicker, noon, 'zh');
+  await input.click();
+  await userEvent.keyboard('{Control>}a{/Control}2031/6/15{Tab}');
+  await input.click();
+  await userEvent.keyboard('{Control>}a{/Control}2031/6/31{Tab}');
+  await expect.element(input).toHaveValue('2031/06/15');
+  expect(reported).toEqual(['2031-06-15 12:00:00']);
 });
 
 test('a day that has passed can’t be chosen, another can', async () => {
@@ -70,6 +92,15 @@ test.each([
   await userEvent.keyboard(`{Control>}a{/Control}${typed}{Tab}`);
   await expect.element(input).toHaveValue(shown);
   expect(reported).toEqual(expected);
+});
+
+test('9:30 is a time, typed or pasted', async () => {
+  const { reported, input } = mountPicker(TimePicker, new Date(2030, 4, 16, 13));
+  await input.click();
+  await userEvent.keyboard('{Control>}a{/Control}9:30{Tab}');
+  await expect.element(input).toHaveValue('09:30');
+  await input.fill('8:45');
+  expect(reported).toEqual(['2030-05-16 09:30:00', '2030-05-16 08:45:00']);
 });
 
 test('a time can be chosen by keys', async () => {

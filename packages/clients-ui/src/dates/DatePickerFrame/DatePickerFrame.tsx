@@ -8,9 +8,9 @@ function keepSpentEscape(event: KeyboardEvent) {
 }
 
 /** Holds a picker. Its stylesheet is also that of the calendar and of the list of times. */
-export function DatePickerFrame({ children }: { children?: ReactNode }) {
+export function DatePickerFrame({ children, onBlur }: { children?: ReactNode; onBlur?: () => void }) {
   return (
-    <div className="date-picker" onKeyDown={keepSpentEscape}>
+    <div className="date-picker" onKeyDown={keepSpentEscape} onBlur={onBlur}>
       {children}
     </div>
   );
