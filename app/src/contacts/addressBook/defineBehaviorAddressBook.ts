@@ -53,18 +53,28 @@ function followAddressBook(
     isDontStopOnFail: true,
     onFail: (error) => debug('requesterStatusesContactsByTimeout: error', error),
   });
-  const apply = (groups: unknown) => addressBookStore.setAvailableWithGroups(readAddressBook(groups));
   const nextTry = new BackoffRequester(10 * msPerSecond, 5 * msPerMinute);
+  const nextPresence = new BackoffRequester(10 * msPerSecond, requestInterval);
   const nextTryAfterRefusal = createRetryAfterRefusal();
   let isStopped = false;
 
   async function load() {
     const { groups, numbers } = await addressBookAPI.requesterAddressBook({ user });
     if (isStopped) return;
-    poller.start(numbers, {
-      onSuccessRequest: (statuses) => apply(addressBookAPI.getAddressBookWithStatuses({ statuses, groups })),
-      onFailRequest: () => apply(groups),
-    });
+    const apply = (book: unknown) => {
+      addressBookStore.setAvailableWithGroups(readAddressBook(book));
+      const { allContacts } = addressBookStore;
+      // More likely than that nobody is there: an answer was lost, or the server has just started.
+      if (allContacts.length > 0 && allContacts.every(({ isOfflineStatus }) => isOfflineStatus))
+        nextPresence.request(follow);
+      else nextPresence.reset();
+    };
+    const follow = () =>
+      poller.start(numbers, {
+        onSuccessRequest: (statuses) => apply(addressBookAPI.getAddressBookWithStatuses({ statuses, groups })),
+        onFailRequest: () => apply(groups),
+      });
+    follow();
   }
 
   async function loadPatiently() {
@@ -85,6 +95,7 @@ function followAddressBook(
     isStopped = true;
     nextTry.cancelRequest();
     nextTryAfterRefusal.cancelRequest();
+    nextPresence.cancelRequest();
     poller.stop();
     runner.stop();
   };
