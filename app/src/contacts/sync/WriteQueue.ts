@@ -1,4 +1,5 @@
 import { createDebugLogger } from '@pelora/features';
+import { has404Error } from '@pelora/fetch-json';
 import { TimeoutRequester } from '@pelora/timeout-requester';
 import { runInAction } from 'mobx';
 
@@ -66,17 +67,20 @@ export class WriteQueue {
   async #sendAll(): Promise<boolean> {
     for (let write = this.#writes[0]; write; write = this.#writes[0]) {
       if (!this.options.canSend()) return false;
+      // A group may have gone, but the lists are always there: a gateway says so for a server that is away.
+      let isOfList = true;
       try {
         /* oxlint-disable no-await-in-loop -- one after another is the purpose */
         const present = await write.read?.();
         // The account may have changed meanwhile, and what was read belongs to the one before.
         if (!this.options.canSend()) return false;
+        isOfList = write.list === 'contacts';
         await write.send(present);
         /* oxlint-enable no-await-in-loop */
       } catch (error) {
         // The failure of a request has its body, and so the PINs.
         debug(`${write.name}: error`, toFailureRecord(error));
-        if (!this.#isFinishing) this.#handleFailure(error);
+        if (!this.#isFinishing) this.#handleFailure(error, isOfList && has404Error(error));
         return false;
       }
       this.#writes.shift();
@@ -87,9 +91,9 @@ export class WriteQueue {
     return true;
   }
 
-  #handleFailure(error: unknown): void {
+  #handleFailure(error: unknown, isAway: boolean): void {
     const { refusal, onFailure, requestInterval } = this.options;
-    const isRefused = refusal?.hasRefused(error);
+    const isRefused = !isAway && refusal?.hasRefused(error);
     if (!this.#hasFailed || isRefused) onFailure(error);
     this.#hasFailed = true;
     this.#showStatuses();

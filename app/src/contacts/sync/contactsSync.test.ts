@@ -176,6 +176,7 @@ test.each([
   ['anna', 'saveContactsToServer', createNetworkError()],
   ['anna', 'saveContactsToServer', createErrorByStatus(401)],
   ['anna', 'saveContactsToServer', createErrorByStatus(502, { status: 502 })],
+  ['anna', 'saveContactsToServer', createErrorByStatus(404, { status: 404 })],
   [undefined, 'contacts.replaceAll', new Error('disk full')],
 ])('a write of %s that fails for now is told once, kept, and tried until it holds: %s %o', async (key, name, error) => {
   const { store, answers, shown, onScreen, names, requests } = await start(key, { [name]: fail(error) });
@@ -187,6 +188,23 @@ test.each([
   await settle(INTERVAL);
   expect(onScreen.size).toBe(0);
   expect([requests().length, shown, store.isSynced, names().includes('Bo')]).toEqual([2, ['error'], true, true]);
+});
+
+test.each([
+  ['the list, from a gateway, is tried again', 'getGroupsFromServer', 'Crew'],
+  ['the group, which others have deleted, is told', 'editGroupOnServer', undefined],
+])('a renamed group: a 404 to %s', async (_, name, expected) => {
+  const { store, answers, sent } = await start('anna', {
+    getGroupsFromServer: [{ uuid: 't', name: 'Team' }, FAVORITES],
+  });
+  answers.getGroupsFromServer = [FAVORITES];
+  answers[name] = fail(createErrorByStatus(404, { status: 404 }));
+  store.editGroupById('t', { name: 'Crew', contacts: [] });
+  await settle();
+  answers.getGroupsFromServer = [FAVORITES];
+  await settle(INTERVAL);
+  expect(store.getGroupById('t')?.name).toBe(expected);
+  expect(sent.map(([request]) => request)).toEqual(['editGroupOnServer']);
 });
 
 test.each([createNetworkError(), createErrorByStatus(503, { status: 503 })])(
