@@ -1,5 +1,6 @@
 import { isCancelError } from '@pelora/async';
 import { createDeferred } from '@pelora/framework';
+import { createErrorByStatus } from '@pelora/fetch-json';
 import type { EmailInvitationTemplate } from '@pelora/shell-bridge';
 import type { ConferenceRecord } from '@pelora/vcs-api';
 import { noop } from '@pelora/utils';
@@ -37,22 +38,34 @@ function startProfile(answer: () => Promise<object>) {
   vi.stubGlobal('navigator', { userAgent: '', clipboard: { writeText: async (text: string) => copied.push(text) } });
   const invitationServer = serverAnswering(answer);
   const coreApi = new ProfileCoreApi();
-  coreApi.configure({ openExternalUrl: (url) => opened.push(url) });
+  const showLoadError = vi.fn();
+  coreApi.configure({ openExternalUrl: (url) => opened.push(url), showLoadError });
   const store = createUserProfileModule({ coreApi, invitationServer, serverApi: { requestProfileConnected: vi.fn() } });
   onTestFinished(store.destroy);
   store.executableActions.addConferenceModeratePermissions.execute('1234');
-  return { store, ...store.executableActions, ...invitationServer, copied, opened };
+  return { store, ...store.executableActions, ...invitationServer, copied, opened, showLoadError };
 }
 
 test.each([
   ['a closed conference', { pin: 5678 }, `${PLAIN_LINK}&pin=NTY3OA%3D%3D`],
   ['an open conference', { pin: 5678, openConference: true }, PLAIN_LINK],
   ['a conference without a PIN', { pin: null }, PLAIN_LINK],
-  ['a conference that can’t be read', undefined, PLAIN_LINK],
+  ['a conference that may not be read', undefined, PLAIN_LINK],
 ])('a moderator’s link to %s', async (_, settings, link) => {
-  const { copyConnectionLink, copied } = startProfile(async () => settings ?? Promise.reject(new Error('lost')));
+  const { copyConnectionLink, copied } = startProfile(
+    async () => settings ?? Promise.reject(createErrorByStatus(403, { status: 403 })),
+  );
   await executeAction(copyConnectionLink, { room: '1234' });
   expect(copied).toEqual([link]);
+});
+
+test('while the server is in trouble, nobody is invited without the PIN', async () => {
+  const { copyConnectionLink, sendInvitation, copied, opened, showLoadError } = startProfile(() =>
+    Promise.reject(createErrorByStatus(503, { status: 503 })),
+  );
+  await expect(executeAction(copyConnectionLink, { room: '1234' })).rejects.toThrow();
+  await expect(executeAction(sendInvitation, { userName: 'Anna', conference: '1234' })).rejects.toThrow();
+  expect([copied, opened, showLoadError.mock.calls.length]).toEqual([[], [], 2]);
 });
 
 test('the PIN is not even asked for when it isn’t wanted', async () => {
@@ -99,16 +112,19 @@ test.each([true, false, undefined])('a provided template with overwriteUserSetti
   expect(emailInvitationTemplatePolicy({ clientSettingsFromShell })).toBe(overwriteUserSettings ? TEMPLATE : undefined);
 });
 
-test('the menu invites once at a time and only to a room, and a lost request costs only the PIN', async () => {
+test('the menu invites once at a time and only to a room, and a refusal costs only the PIN', async () => {
   let room: string | undefined;
   const opened: string[] = [];
   const store = createEmailInvitationStore({
-    serverApi: createEmailInvitationServerApi(serverAnswering(() => Promise.reject(new Error('lost')))),
+    serverApi: createEmailInvitationServerApi(
+      serverAnswering(() => Promise.reject(createErrorByStatus(403, { status: 403 }))),
+    ),
     coreApi: createEmailInvitationCoreApi({
       connectionStateStore: { state: { getRoom: () => room, getDisplayName: () => ' ', getUser: () => '1001' } },
       getServerUrl: () => 's',
       getEmailInvitationTemplate: () => TEMPLATE,
       openExternalUrl: (url) => opened.push(url),
+      showLoadError: vi.fn(),
     }),
   });
   onTestFinished(store.destroy);

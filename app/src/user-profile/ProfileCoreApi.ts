@@ -35,6 +35,7 @@ export class ProfileCoreApi {
   readonly getIsRegistered = () => this.#ports.get()?.getIsRegistered?.() ?? false;
   readonly getRoom = () => this.#ports.get()?.getRoom?.();
   readonly getStreamNumber = () => this.#ports.get()?.getStreamNumber?.();
+  readonly showLoadError = () => this.#ports.get()?.showLoadError?.();
   readonly hideGroupCallErrors = () => this.#ports.get()?.hideGroupCallErrors?.();
 }
 

@@ -151,4 +151,6 @@ export type ProfilePorts = Partial<{
   moderationNotifications: ModerationNotifications;
   navigation: ChannelSettingsNavigation;
   openExternalUrl: (url: string) => void;
+  /** The server didn't tell what a link needs. */
+  showLoadError: () => void;
 }>;

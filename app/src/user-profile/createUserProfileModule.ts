@@ -66,13 +66,15 @@ const executableActionFactories: {
   copyConnectionLink: (context) =>
     new CancellableOperationAction(context, (parameters, isActive) => {
       const { instance, dependencies } = context;
-      const ports = { serverApi: dependencies.invitationServer, hasModerator: instance.hasModerator };
+      const { invitationServer: serverApi, coreApi } = dependencies;
+      const ports = { serverApi, hasModerator: instance.hasModerator, showLoadError: coreApi.showLoadError };
       return copyConnectionLink(ports, parameters, isActive);
     }),
   sendInvitation: (context) =>
     new CancellableOperationAction(context, (parameters, isActive) => {
       const { invitationServer, coreApi } = context.dependencies;
-      const ports = { serverApi: invitationServer, openExternalUrl: coreApi.openExternalUrl };
+      const { openExternalUrl, showLoadError } = coreApi;
+      const ports = { serverApi: invitationServer, openExternalUrl, showLoadError };
       return sendInvitation(ports, parameters, isActive);
     }),
   copyText: (context) => new CancellableOperationAction(context, copyText),

@@ -115,6 +115,21 @@ test.each([
   expect(dialogs.shown !== undefined).toBe(staysOpen);
 });
 
+test('after a failure the list is back within 10 s, and a server that stays away is asked ever more seldom', async () => {
+  const own = { moderator: [entry('a')], participant: [] };
+  const { store, poll, requestConferences } = startList(own);
+  await vi.advanceTimersByTimeAsync(0);
+  await poll('fails');
+  expect(store.state.data).toBeUndefined();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(store.state.data).toEqual(own);
+
+  requestConferences.mockClear();
+  requestConferences.mockRejectedValue(new Error('Away'));
+  await vi.advanceTimersByTimeAsync(10 * INTERVAL);
+  expect(requestConferences.mock.calls.length).toBeLessThan(20);
+});
+
 test('a hidden page polls more slowly; new rights and closed settings poll at once, but not after the end', async () => {
   const list = startList({ moderator: [], participant: [] });
   const countAfter = async (time: number) => {

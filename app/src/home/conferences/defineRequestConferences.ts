@@ -1,5 +1,5 @@
 import { createDebugLogger } from '@pelora/features';
-import { TimeoutRequester } from '@pelora/timeout-requester';
+import { BackoffRequester, TimeoutRequester } from '@pelora/timeout-requester';
 import { msPerDay } from '@pelora/utils';
 import type { ConferencesByRole } from '@pelora/vcs-api';
 
@@ -19,25 +19,32 @@ type Listeners = {
 };
 
 const debug = createDebugLogger('defineRequestConferences');
+/** In ms, the most that the first one lasts. */
+const PAUSE_AFTER_FAILURE = 10_000;
 
 /**
- * Polls more slowly while the page is hidden, and at once when the user gains or loses a moderator's right or a planned
- * conference begins.
+ * Polls more slowly while the page is hidden, soon after a failure, and at once when the user gains or loses a moderator's
+ * right or a planned conference begins.
  */
 export function defineRequestConferences(options: ConferencesSources & Listeners) {
   const nextStart = new TimeoutRequester();
+  const retries = new BackoffRequester(PAUSE_AFTER_FAILURE, options.requestInterval);
   const requester = new ConferencesRequester({
     requestInterval: options.requestInterval,
     hasIncreaseInterval: () => !options.appStateState.isReadyApp,
     request: async () => options.serverApi.requestConferences({}),
     onSuccess(result) {
+      retries.reset();
       const wait = getWaitForStart(result, Date.now());
       // A timer can't wait for weeks, and another poll comes long before.
       if (wait < msPerDay) nextStart.request(rerun, wait);
       else nextStart.cancelRequest();
       options.onSuccessRequest(result);
     },
-    onFail: options.onFailRequest,
+    onFail(error) {
+      retries.request(rerun);
+      options.onFailRequest(error);
+    },
   });
   let isStarted = false;
   let unsubscribe: (() => void) | undefined;
@@ -59,6 +66,7 @@ export function defineRequestConferences(options: ConferencesSources & Listeners
       isStarted = false;
       requester.stop();
       nextStart.cancelRequest();
+      retries.reset();
       unsubscribe?.();
       unsubscribe = undefined;
       options.onStopRequest();

@@ -1,4 +1,5 @@
 import { type AbortableRequest, createCancelError } from '@pelora/async';
+import { isServerTrouble } from '@pelora/fetch-json';
 import { AsyncExecutableAction, Store } from '@pelora/framework';
 import { type Instance, types } from 'mobx-state-tree';
 
@@ -38,7 +39,11 @@ class SendEmailInvitationAction extends AsyncExecutableAction<Context> {
       return (await request.promise).pin;
     };
     const invite = async () => {
-      const pin = await readPin().catch(() => undefined);
+      const pin = await readPin().catch((error: unknown) => {
+        if (!isServerTrouble(error)) return undefined;
+        coreApi.showLoadError();
+        throw error;
+      });
       if (isAborted) throw createCancelError('SendEmailInvitationAction');
       coreApi.openEmailInvitation(formatEmailInvitation({ ...data, pin }, template));
     };

@@ -11,12 +11,14 @@ export function createEmailInvitationCoreApi({
   getServerUrl,
   getRoom = state.getRoom,
   openExternalUrl,
+  showLoadError,
   getEmailInvitationTemplate = () => undefined,
 }: {
   connectionStateStore: { state: Record<'getRoom' | 'getDisplayName' | 'getUser', () => string | undefined> };
   getServerUrl: () => string | undefined;
   getRoom?: () => string | undefined;
   openExternalUrl: (url: string) => void;
+  showLoadError: () => void;
   getEmailInvitationTemplate?: () => EmailInvitationTemplate | undefined;
 }) {
   return {
@@ -28,6 +30,7 @@ export function createEmailInvitationCoreApi({
     }),
     getEmailInvitationTemplate,
     openEmailInvitation: openExternalUrl,
+    showLoadError,
   };
 }
 

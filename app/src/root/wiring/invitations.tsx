@@ -58,6 +58,7 @@ export function createInviteByEmailEntry(
     | 'userConnectionStateStore'
     | 'sessionConnectionStateStore'
     | 'getActiveStreamNumber'
+    | 'notificator'
   >,
   kind: RoomKind,
 ): ParticipantsMenuEntry {
@@ -69,6 +70,7 @@ export function createInviteByEmailEntry(
     getRoom: kind === 'stream' ? parts.getActiveStreamNumber : undefined,
     getEmailInvitationTemplate: kind === 'user' ? () => emailInvitationTemplatePolicy(shellApi) : undefined,
     openExternalUrl: (url) => shellApi.sendOpenExternalUrl(url),
+    showLoadError: () => void parts.notificator.conferences.errors.failedToLoadData.show(),
   });
   const serverApi = createEmailInvitationServerApi(parts.serverApiInstance);
   const store = parts.constructOwned(() => createEmailInvitationStore({ coreApi, serverApi }));
