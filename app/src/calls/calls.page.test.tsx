@@ -4,7 +4,7 @@ import { when } from 'mobx';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { DIALPAD_ROUTE, SESSION_PURGATORY_ROUTE } from '../navigation';
+import { CONFERENCE_PARTICIPANTS_ROUTE, DIALPAD_ROUTE, SESSION_PURGATORY_ROUTE } from '../navigation';
 import {
   actAs,
   hangUp,
@@ -110,6 +110,23 @@ test('a PIN that was dialled is for that conference, also when it calls back, an
   await Promise.all([anna.ask('POST', 'v1/call', { conference: '3002', participants: ['1002'] }), answer()]);
   await server.command('info/1002', { kind: 'roomname', headers: lead });
   await expect.poll(countTones, { timeout: 30_000 }).toBe(10);
+});
+
+test('a contact that is being typed stays through a call, and gives way to the PIN of a waiting room', async () => {
+  const { root, show } = await startCallPage();
+  const { navigation, navigationStore } = root;
+  show();
+  await when(() => root.contactsStore.isSynced);
+  navigation.toAddContact();
+  const name = page.getByRole('textbox', { name: 'Name', exact: true });
+  await name.fill('Dora');
+  await placeCall(root, '3001');
+  // By then the list would have opened.
+  await when(() => navigationStore.getRouteById(CONFERENCE_PARTICIPANTS_ROUTE.id)?.available === true);
+  await hangUp(root);
+  await expect.element(name).toHaveValue('Dora');
+  await root.callToServerByNumber('3002');
+  await expect.element(page.getByRole('textbox', { name: 'PIN code' })).toBeVisible();
 });
 
 test('after a wrong PIN a guest tries again, and the pad gives way to the call', async () => {

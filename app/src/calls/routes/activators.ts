@@ -13,6 +13,7 @@ import {
 } from '../../navigation';
 import type { ParticipantsStore } from '../../participants';
 import type { UserProfileState } from '../../user-profile';
+import { openUnasked } from './openUnasked';
 
 /** Tries to open one panel, and rejects when it may not. Once it is stopped, a run that is under way opens nothing. */
 export type Activator = { activate(): Promise<void>; stop(): void };
@@ -43,7 +44,7 @@ function demand(condition: boolean, problem: string): void {
 function defineActivator(
   name: string,
   navigationStore: NavigationStore,
-  { id }: RouteDescription,
+  route: RouteDescription,
   prepare: (wait: Wait) => Promise<void>,
 ): Activator {
   const debug = createDebugLogger(name);
@@ -61,8 +62,8 @@ function defineActivator(
           return wait.when();
         });
         guard();
-        navigationStore.getRouteById(id)?.makeAvailable();
-        navigationStore.activateRoute(id);
+        navigationStore.getRouteById(route.id)?.makeAvailable();
+        openUnasked(navigationStore, route);
       } catch (error) {
         debug('error', error instanceof Error ? error.message : 'canceled');
         throw error;

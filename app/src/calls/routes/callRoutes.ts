@@ -15,6 +15,7 @@ import {
   type RouteContext,
 } from './activators';
 import { CallPanels, type Availability, type Stage } from './CallPanels';
+import { openUnasked } from './openUnasked';
 
 // One rule for each source of calls. Each returns its end.
 
@@ -65,7 +66,7 @@ export function defineToggleUserCallRoutes(
     ],
   };
   const panels = new CallPanels(navigationStore, [waitingRoom, call], () =>
-    navigationStore.activateRoute(connection.hasOutgoingOrConfirmedCall() ? HOME_ROUTE.id : DIALPAD_ROUTE.id),
+    openUnasked(navigationStore, connection.hasOutgoingOrConfirmedCall() ? HOME_ROUTE : DIALPAD_ROUTE),
   );
 
   const stopWatching = reaction(
@@ -106,10 +107,10 @@ export function defineToggleSessionCallRoutes(
     ],
   };
   const toDialpad = () => {
-    if (navigationStore.activeRoute?.id !== DIALPAD_ROUTE.id) navigationStore.activateRoute(DIALPAD_ROUTE.id);
+    if (navigationStore.activeRoute?.id !== DIALPAD_ROUTE.id) openUnasked(navigationStore, DIALPAD_ROUTE);
   };
   const panels = new CallPanels(navigationStore, [waitingRoom, call], () => {
-    if (connection.hasCallInProgress()) navigationStore.activateRoute(HOME_ROUTE.id);
+    if (connection.hasCallInProgress()) openUnasked(navigationStore, HOME_ROUTE);
     else if (hasDifferentServer() || connection.hasDisconnected()) toDialpad();
   });
 
@@ -158,7 +159,7 @@ export function defineToggleStreamRoutes(
     ],
   };
   const panels = new CallPanels(navigationStore, [stream], () =>
-    navigationStore.activateRoute(streamsStore.isActiveStream ? HOME_ROUTE.id : DIALPAD_ROUTE.id),
+    openUnasked(navigationStore, streamsStore.isActiveStream ? HOME_ROUTE : DIALPAD_ROUTE),
   );
 
   const stopWatching = reaction(
