@@ -31,7 +31,7 @@ export type ConferenceSettingsModalWithParticipantsProps = DialogKeys &
     conference: string;
     isSchedules: boolean;
     participantsForModerator: ReactNode;
-    /** Another dialog lies over this one, and has the keys. */
+    /** The picker of participants lies over this one, and has the keys. */
     isCovered?: boolean;
     /** Out of sight with all that is typed, until it is shown again. */
     isHidden?: boolean;

@@ -190,6 +190,35 @@ test('a half-filled form outlasts a failed poll and a lost connection, and the c
   await expect.element(subject).toHaveValue('Half typed');
 });
 
+test.each([
+  ['an editor', true],
+  ['no editor', false],
+])('whoever is picking people on a server with %s goes on after a failed poll', async (_, hasEditor) => {
+  let started: TestPage = await startAs('anna');
+  const { server } = started;
+  if (!hasEditor) {
+    await server.command('fail', { path: '/api/v2/version', status: 404 });
+    started = await started.restart();
+    started.show();
+  }
+  await choose('(3001)', 'Conference settings');
+  await dialog
+    .getByRole('button', { name: /^Add( from contacts)?$/ })
+    .first()
+    .click();
+  const picker = page.getByRole('dialog', { name: 'Adding participants' });
+  await expect.element(picker).toBeVisible();
+
+  await server.command('fail', { path: '/api/v2/participation/conferences', status: 503 });
+  pollNow(started, '1');
+  await expect.element(page.getByText("Couldn't get a list of conferences")).toBeVisible();
+  await expect.element(picker).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(picker).not.toBeInTheDocument();
+  pollNow(started, '2');
+  await expect.element(dialog).not.toBeInTheDocument();
+});
+
 test('no error is told while the server is still asked who the user is', async () => {
   const { server, restart } = await startAs('anna');
   const path = '/api/v1/profile';

@@ -99,7 +99,11 @@ abstract class ConferenceFormPresenter<
       canSave: state.canSave,
       canReset: state.canReset,
       canDeleteConference: () => actions.deleteConference.canExecute(),
-      hasUnsaved: () => state.canReset() || state.hasSaveInProgress(),
+      hasUnsaved: () =>
+        state.canReset() ||
+        state.hasSaveInProgress() ||
+        state.hasAddParticipantsModalShown() ||
+        state.hasAddModeratorsModalShown(),
       hasInitialError: state.hasSyncError,
       hasInitialLoader: state.hasLoading,
       hasSavingLoader: () => state.hasSaveInProgress() || state.hasActionInProgress(),

@@ -90,6 +90,7 @@ export function ConferenceSettingsModalWithParticipants({
   notificator,
   onClose,
   isHidden = false,
+  isCovered = false,
   onChangeUnsaved,
   ...frame
 }: ConferenceSettingsModalWithParticipantsProps) {
@@ -101,13 +102,19 @@ export function ConferenceSettingsModalWithParticipants({
     hasScheduled: () => isSchedules,
   });
   useEffect(
-    () => settings && reaction(settings.hasInitialState, (isInitial) => onChangeUnsaved?.(!isInitial)),
-    [settings, onChangeUnsaved],
+    () =>
+      settings &&
+      reaction(
+        () => isCovered || !settings.hasInitialState(),
+        (isUnsaved) => onChangeUnsaved?.(isUnsaved),
+        { fireImmediately: true },
+      ),
+    [settings, isCovered, onChangeUnsaved],
   );
   if (!settings) return null;
   return (
     <Dialog active={!isHidden}>
-      <ConferenceSettingsModalWithParticipantsView {...frame} settings={settings} />
+      <ConferenceSettingsModalWithParticipantsView {...frame} isCovered={isCovered} settings={settings} />
     </Dialog>
   );
 }
