@@ -5,7 +5,7 @@ import { startOwnServer } from '@pelora/practice-server/page';
 import { when } from 'mobx';
 import { applyPatch } from 'mobx-state-tree';
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 
 import {
   actAs,
@@ -145,6 +145,17 @@ test('whoever is writing goes on after an emoji, a removed answer and a closed p
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByLabelText('Poll topic')).not.toBeInTheDocument();
   expect(document.activeElement).toBe(document.body);
+});
+
+test('a word that is composed in the field for a new answer stays one word', async () => {
+  await openChat('ben', '3001');
+  await button('Add poll').click();
+  await page.getByPlaceholder('Add option').click();
+  for (const text of ['n', 'ni', "ni'h"])
+    await cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  await cdp().send('Input.insertText', { text: '你好' });
+  await expect.element(page.getByPlaceholder('Option 3')).toHaveValue('你好');
+  await expect.element(page.getByPlaceholder('Option 3')).toHaveFocus();
 });
 
 test('what is half written waits while the user looks elsewhere, and for a call that comes back', async () => {

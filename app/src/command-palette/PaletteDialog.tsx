@@ -50,7 +50,7 @@ const PaletteContent = observer(function PaletteContent({ store, onDismiss }: Pr
     setChosenId(listIds(store).at(0));
   };
   const handleFieldKey = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing || !['Enter', 'ArrowDown', 'ArrowUp'].includes(event.key)) return;
+    if (!['Enter', 'ArrowDown', 'ArrowUp'].includes(event.key)) return;
     // A toast would take this Enter for its answer.
     event.preventDefault();
     const index = activeId === undefined ? -1 : ids.indexOf(activeId);
@@ -115,7 +115,6 @@ const PaletteContent = observer(function PaletteContent({ store, onDismiss }: Pr
 
 export function PaletteDialog(props: Props) {
   const handleKey = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
     if (event.key === 'Tab') keepTabInside(event);
     if (event.key !== 'Escape') return;
     event.stopPropagation();

@@ -49,7 +49,6 @@ test.each([
     metaKey: false,
     altKey: false,
     shiftKey: false,
-    isComposing: false,
     defaultPrevented: false,
   };
   expect([false, true].map((isMac) => isPaletteShortcut({ code: 'KeyK', ...none, ...held }, isMac))).toEqual(expected);

@@ -13,7 +13,7 @@ import {
 } from '@pelora/clients-ui';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import { type Ref, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import type { FormFields } from './ChatMessageFormPresenter';
 import { POLL_MAX_OPTIONS, POLL_OPTION_MAX_LENGTH, POLL_QUESTION_MAX_LENGTH } from './formModels';
@@ -61,73 +61,43 @@ function PollQuestionField({ fields }: Props) {
 const PollOptionInput = observer(function PollOptionInput({
   fields,
   index,
-  value,
-  inputRef,
   onRemove,
-}: Props & { index: number; value: string; inputRef?: Ref<HTMLInputElement>; onRemove: () => void }) {
+}: Props & { index: number; onRemove: () => void }) {
   const formatMessage = useFormatMessage();
+  const value = fields.getPollOptions()[index];
+  const isNew = value === undefined;
   const removeButton = (
     <IconButton icon="close" size="small" title={formatMessage(texts.pollOptionRemove)} onClick={onRemove} />
   );
   return (
     <Field
       withoutLine
-      value={value}
-      placeholder={formatMessage(texts.pollOptionPlaceholder, { index: index + 1 })}
+      value={isNew ? fields.getPollNewOptionFieldValue() : value}
+      placeholder={formatMessage(isNew ? texts.pollAddOption : texts.pollOptionPlaceholder, { index: index + 1 })}
       maxLength={POLL_OPTION_MAX_LENGTH}
-      button={fields.canRemovePollOption() ? removeButton : undefined}
-      refProp={inputRef}
-      onChange={(text) => fields.setPollOption(index, text)}
-    />
-  );
-});
-
-const PollNewOptionField = observer(function PollNewOptionField({
-  fields,
-  onCommitted,
-}: Props & { onCommitted: () => void }) {
-  const formatMessage = useFormatMessage();
-  return (
-    <Field
-      withoutLine
-      value={fields.getPollNewOptionFieldValue()}
-      placeholder={formatMessage(texts.pollAddOption)}
-      maxLength={POLL_OPTION_MAX_LENGTH}
-      onChange={(text) => fields.attemptCommitPollNewOptionFieldValue(text, onCommitted)}
+      button={!isNew && fields.canRemovePollOption() ? removeButton : undefined}
+      onChange={(text) =>
+        isNew ? fields.attemptCommitPollNewOptionFieldValue(text) : fields.setPollOption(index, text)
+      }
     />
   );
 });
 
 const PollOptionsFieldset = observer(function PollOptionsFieldset({ fields }: Props) {
   const formatMessage = useFormatMessage();
-  const options = fields.getPollOptions();
-  /** Whoever is typing an answer goes on in it while one before it is removed. */
+  const inputsCount = fields.getPollOptions().length + (fields.canAddPollOption() ? 1 : 0);
+  /** Whoever is typing an answer goes on in it while one before it is removed, and while its first letter makes it one. */
   const [keys, setKeys] = useState(() => Array.from({ length: POLL_MAX_OPTIONS }, (_, index) => index));
   const remove = (index: number) => {
     fields.removePollOption(index);
     setKeys([...keys.toSpliced(index, 1), keys[index]!]);
   };
-  // The user goes on typing in the answer that the first character has made.
-  const isFocusDue = useRef(false);
-  const focusIfDue = (input: HTMLInputElement | null) => {
-    if (!input || !isFocusDue.current) return;
-    isFocusDue.current = false;
-    input.focus();
-  };
   return (
     <fieldset className={block.element('options')}>
       <legend className={block.element('legend')}>{formatMessage(texts.pollOptionsLegend)}</legend>
-      {options.map((value, index) => (
-        <PollOptionInput
-          key={keys[index]}
-          {...{ fields, index, value }}
-          inputRef={index === options.length - 1 ? focusIfDue : undefined}
-          onRemove={() => remove(index)}
-        />
+      {keys.slice(0, inputsCount).map((key, index) => (
+        <PollOptionInput key={key} {...{ fields, index }} onRemove={() => remove(index)} />
       ))}
-      {fields.canAddPollOption() && (
-        <PollNewOptionField fields={fields} onCommitted={() => void (isFocusDue.current = true)} />
-      )}
     </fieldset>
   );
 });

@@ -65,12 +65,11 @@ const PollOptionsFormModel = types
   })
   .actions(({ optionFields, newOptionField }) => ({
     /** The first character that isn't blank makes a new answer. */
-    attemptCommitPollNewOptionFieldValue(value: string, onCommitted?: () => void) {
+    attemptCommitPollNewOptionFieldValue(value: string) {
       newOptionField.setValue(value);
       if (!newOptionField.trimmedValue || !optionFields.canAdd) return;
       optionFields.add(newOptionField.trimmedValue);
       newOptionField.setValue('');
-      onCommitted?.();
     },
     reset() {
       optionFields.reset();

@@ -1,4 +1,4 @@
-import { dropStrayTyping, keepFocus, pressOnce, TranslationsContext } from '@pelora/clients-ui';
+import { dropStrayTyping, keepFocus, pressOnce, spareInputMethods, TranslationsContext } from '@pelora/clients-ui';
 import { createDebugLogger } from '@pelora/features';
 import type { ApplicationFacade, ApplicationPage, DesktopPage, ShutdownReport } from '@pelora/sdk';
 import type { ShellApi } from '@pelora/shell-bridge';
@@ -227,6 +227,7 @@ export function mountRootView({
   applicationPage.lifecycle.own(keepFocus());
   applicationPage.lifecycle.own(pressOnce());
   applicationPage.lifecycle.own(dropStrayTyping());
+  applicationPage.lifecycle.own(spareInputMethods());
   const view = construct(applicationPage.root, (reservation) => {
     const view = createRoot(container);
     return reservation.own(view, () => view.unmount());

@@ -44,10 +44,10 @@ export function SettingsScreen({
     </Button>
   );
   const pressDone = (event: KeyboardEvent) => {
-    const { key, repeat, nativeEvent, target, currentTarget } = event;
+    const { key, repeat, target, currentTarget } = event;
     // What a dialog above passes on isn't the panel's.
     const isOwn = target instanceof Element && target.matches(TEXT_FIELD) && currentTarget.contains(target);
-    if (key !== 'Enter' || repeat || nativeEvent.isComposing || !isOwn || isDoneDisabled) return;
+    if (key !== 'Enter' || repeat || !isOwn || isDoneDisabled) return;
     event.preventDefault();
     onDone?.();
   };

@@ -1,5 +1,5 @@
 const FIELDS = 'input:not([type=checkbox], [type=radio], [type=range]), textarea, [contenteditable]';
-/** Takes the focus by itself, as at a call's end. Another field does so for whoever is typing: a poll's next answer, say. */
+/** Takes the focus by itself, as at a call's end. Another field does so for whoever is typing: a poll's question, say. */
 const DIAL_FIELD = '.dialpad-field *';
 /** In ms. Whoever has stopped for so long looks at what is there now. */
 const PAUSE = 1000;

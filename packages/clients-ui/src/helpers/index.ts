@@ -14,6 +14,7 @@ export {
 export { dropStrayTyping } from './dropStrayTyping';
 export { focusSideColumn, keepFocus } from './keepFocus';
 export { pressOnce } from './pressOnce';
+export { spareInputMethods } from './spareInputMethods';
 export { throttle, type Throttled } from './throttle';
 export { useDebouncedCallback, useThrottledCallback } from './timedCallbacks';
 export { useDoneFlag, useTimedActive, useTimedFlag } from './timedState';

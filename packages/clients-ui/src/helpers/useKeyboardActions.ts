@@ -20,11 +20,10 @@ export type KeyboardActionsOptions = {
 };
 
 /** Whether Enter already does something where the focus is: it presses a button, say, or sends a message. */
-const isEnterTaken = ({ target, defaultPrevented, isComposing, repeat }: KeyboardEvent) =>
+const isEnterTaken = ({ target, defaultPrevented, repeat }: KeyboardEvent) =>
   defaultPrevented ||
   // Still held from the press that may have brought this question up.
   repeat ||
-  isComposing ||
   (target instanceof Element && target.closest(PRESSED_BY_ENTER) !== null);
 
 const isInField = ({ target }: KeyboardEvent) =>
@@ -41,10 +40,7 @@ export function useKeyboardActions({
   onPressEscapeButton,
   onPressEnterButton,
 }: KeyboardActionsOptions): void {
-  const onEscape = useEffectEvent((event: KeyboardEvent) => {
-    // Then it only gives up a half-composed word, as in Chinese.
-    if (!event.isComposing) onPressEscapeButton?.(event);
-  });
+  const onEscape = useEffectEvent((event: KeyboardEvent) => onPressEscapeButton?.(event));
   const onEnter = useEffectEvent((event: KeyboardEvent) => {
     if (!onPressEnterButton || isEnterTaken(event) || (sparesFields && isInField(event))) return;
     // A dialog that closes gives the focus back within this press, which would then press the button that has opened it.

@@ -25,7 +25,7 @@ export const TextField = observer(function TextField({ onDone }: { onDone: () =>
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' && event.key !== 'Enter') return;
     event.stopPropagation();
-    if (!event.nativeEvent.isComposing && (event.key === 'Escape' || event.ctrlKey || event.metaKey)) onDone();
+    if (event.key === 'Escape' || event.ctrlKey || event.metaKey) onDone();
   };
   return (
     <textarea

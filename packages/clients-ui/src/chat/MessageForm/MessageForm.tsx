@@ -46,8 +46,7 @@ export function MessageForm({
     inputRef.current?.focus();
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    // Enter may also choose a word that is being composed.
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    if (event.key !== 'Enter' || event.shiftKey) return;
     preventDefault(event);
     // One that is held may have chosen an emoji, which has led here.
     if (!event.repeat) send();

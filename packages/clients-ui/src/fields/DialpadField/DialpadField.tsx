@@ -1,20 +1,13 @@
 import './DialpadField.css';
 
-import { noop, resolveEventHandler, resolveGetBemMods } from '@pelora/utils';
-import {
-  type ChangeEvent,
-  type KeyboardEvent,
-  type ReactNode,
-  type Ref,
-  useEffect,
-  useImperativeHandle,
-  useRef,
-} from 'react';
+import { noop, resolveGetBemMods } from '@pelora/utils';
+import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useImperativeHandle, useRef } from 'react';
 
 import { createBlock } from '../../className';
 import { keepWriting } from '../../clicks';
 import { useFormatMessage } from '../../translations/TranslationsContext';
 import { resolvePaste } from '../pasting';
+import { useComposedText } from '../useComposedText';
 
 export type DialpadFieldProps = {
   value?: string;
@@ -48,7 +41,6 @@ const block = createBlock('dialpad-field');
 const getModifiers = resolveGetBemMods<DialpadFieldProps & { showIcon: boolean }>({
   settings: ['disabled', 'showIcon'],
 });
-const onText = resolveEventHandler((event: ChangeEvent<HTMLInputElement>) => event.currentTarget.value);
 
 const hasModifierKey = ({ shiftKey, ctrlKey, altKey, metaKey }: KeyboardEvent) =>
   shiftKey || ctrlKey || altKey || metaKey;
@@ -76,6 +68,7 @@ export function DialpadField({
   onEnd,
 }: DialpadFieldProps) {
   const formatMessage = useFormatMessage();
+  const text = useComposedText(value, onChange);
   const inputRef = useRef<HTMLInputElement>(null);
   useImperativeHandle(forwardedRef, () => inputRef.current!, []);
   useEffect(() => {
@@ -107,8 +100,7 @@ export function DialpadField({
           disabled={disabled}
           readOnly={readOnly}
           placeholder={placeholder}
-          value={value}
-          onChange={onText(onChange)}
+          {...text}
           onKeyDown={onKeyDown}
           onPaste={onPaste && resolvePaste(onPaste)}
           onFocus={() => onFocus()}

@@ -1,11 +1,12 @@
 import './Field.css';
 
-import { isValidString, noop, resolveEventHandler, resolveGetBemMods } from '@pelora/utils';
-import { type ChangeEvent, memo, type ReactNode, type Ref, useRef, useState } from 'react';
+import { isValidString, noop, resolveGetBemMods } from '@pelora/utils';
+import { memo, type ReactNode, type Ref, useRef, useState } from 'react';
 
 import { createBlock } from '../../className';
 import { useUpdateEffect } from '../../helpers/state';
 import { resolvePaste } from '../pasting';
+import { useComposedText } from '../useComposedText';
 import { FieldHelperText } from './FieldHelperText';
 import { FieldInput, type FieldInputAttributes } from './FieldInput';
 import { FieldUnderline } from './FieldUnderline';
@@ -79,7 +80,6 @@ const getModifiers = resolveGetBemMods<ModifierProps>({
   ],
   values: ['background', 'shape'],
 });
-const onText = resolveEventHandler((event: ChangeEvent<HTMLInputElement>) => event.currentTarget.value);
 
 let createdFields = 0;
 
@@ -142,6 +142,7 @@ export const Field = memo(function Field({
 }: FieldProps) {
   const id = useInputId(wantedId);
   const ownRef = useRef<HTMLInputElement>(null);
+  const text = useComposedText(value, onChange);
   const [focused, setFocused] = useState(false);
   const [wasLeft, setWasLeft] = useState(false);
   const [isInvalidInside, setIsInvalidInside] = useState(false);
@@ -191,7 +192,7 @@ export const Field = memo(function Field({
         max,
         step,
         maxLength,
-        value,
+        ...text,
         readOnly,
         disabled,
         required,
@@ -202,7 +203,6 @@ export const Field = memo(function Field({
         'aria-label': isLabelPlain || isLabelInOutline ? undefined : label || undefined,
         'aria-invalid': invalid || undefined,
         'aria-describedby': invalid ? `${id}-helper` : undefined,
-        onChange: onText(onChange),
         onPaste: onPaste && resolvePaste(onPaste),
         onFocus: () => {
           setFocused(true);

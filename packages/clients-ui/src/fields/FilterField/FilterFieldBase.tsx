@@ -1,9 +1,10 @@
 import './FilterField.css';
 
-import { resolveEventHandler, resolveGetBemMods } from '@pelora/utils';
-import { type ChangeEvent, type ReactNode, type Ref, useId } from 'react';
+import { resolveGetBemMods } from '@pelora/utils';
+import { type ReactNode, type Ref, useId } from 'react';
 
 import { createBlock } from '../../className';
+import { useComposedText } from '../useComposedText';
 
 export type FilterFieldBaseProps = {
   value?: string;
@@ -27,7 +28,6 @@ const block = createBlock('filter-field-base');
 const getModifiers = resolveGetBemMods<{ disabled: boolean; showIcon: boolean }>({
   settings: ['disabled', 'showIcon'],
 });
-const onText = resolveEventHandler((event: ChangeEvent<HTMLInputElement>) => event.currentTarget.value);
 
 /** One line of text between two slots. */
 export function FilterFieldBase({
@@ -46,6 +46,7 @@ export function FilterFieldBase({
   onBlur,
 }: FilterFieldBaseProps) {
   const helperId = useId();
+  const text = useComposedText(value, onChange);
   return (
     <>
       <div className={block(getModifiers({ disabled, showIcon: showRightSlot }))}>
@@ -54,13 +55,12 @@ export function FilterFieldBase({
           ref={forwardedRef}
           className={block.element('input')}
           autoComplete="off"
-          value={value}
+          {...text}
           placeholder={placeholder}
           maxLength={maxLength}
           disabled={disabled}
           aria-label={placeholder}
           aria-describedby={helperText ? helperId : undefined}
-          onChange={onText(onChange)}
           onFocus={() => onFocus?.()}
           onBlur={() => onBlur?.()}
         />
