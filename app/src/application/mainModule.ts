@@ -4,6 +4,7 @@ import { FIRST_SCREEN, type ShellApi } from '@pelora/shell-bridge';
 import { composeRoot, type Root } from '../root';
 import { prefetchLateViews } from '../shared';
 import { hideInitialLoader } from './hideInitialLoader';
+import { startAnew } from './startAnew';
 
 export function runMainModule(page: DesktopPage, shellApi: ShellApi): Root {
   const container = document.getElementById('root');
@@ -13,7 +14,7 @@ export function runMainModule(page: DesktopPage, shellApi: ShellApi): Root {
     performance.mark(FIRST_SCREEN);
     page.applicationPage.lifecycle.own(prefetchLateViews());
   };
-  const root = composeRoot({ page, shellApi, container, hideInitialLoader: showFirstScreen });
+  const root = composeRoot({ page, shellApi, container, hideInitialLoader: showFirstScreen, startAnew });
   root.show();
   // A hidden start lists no devices, so its loader stays until the window is shown. The client is ready all the same.
   if (!root.appState.isVisible) {

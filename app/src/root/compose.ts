@@ -82,7 +82,7 @@ import {
 } from './wiring/shared';
 import { saveWhiteboardsAtShutdown } from './wiring/whiteboard';
 
-export type RootInputs = Needs<'page' | 'shellApi' | 'container' | 'hideInitialLoader'>;
+export type RootInputs = Needs<'page' | 'shellApi' | 'container' | 'hideInitialLoader' | 'startAnew'>;
 export type Root = ReturnType<typeof composeRoot>;
 
 /**

@@ -1,1 +1,1 @@
-export { composeRoot, type Root } from './compose';
+export { composeRoot, type Root, type RootInputs } from './compose';

@@ -1,5 +1,5 @@
 import { types } from 'mobx-state-tree';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { IN_WORKSPACE, startTestPage } from '../testing';
@@ -33,6 +33,27 @@ test('a page that is to go ends in order, saves, and only then tells the shell',
   expect(localStorage.getItem('14:appSettingsStore')).toContain('"widthAside":412');
   expect(shell.sent('sendSessionCleanupComplete')).toHaveLength(1);
   expect(unload()).toBe(false);
+});
+
+test('a screen that fails ends the application in order, and then has the page loaded anew', async () => {
+  const reported: unknown[] = [];
+  const listening = new AbortController();
+  onTestFinished(() => listening.abort());
+  // Before all others, for whom it would be a failure of the test.
+  const report = (event: ErrorEvent) => {
+    event.stopImmediatePropagation();
+    reported.push(event.error);
+  };
+  window.addEventListener('error', report, listening);
+  const startAnew = vi.fn();
+  const { root, show } = await startTestPage({ stored: IN_WORKSPACE, startAnew });
+  const failure = new Error('A field is missing');
+  const Failing = () => {
+    throw failure;
+  };
+  show(<Failing />);
+  await expect.poll(() => startAnew.mock.calls).toEqual([[failure]]);
+  expect([reported, root.applicationPage.state.phase, unload()]).toEqual([[failure], 'stopped', false]);
 });
 
 test('after a shutdown that failed the shell is not told that all is clean', async () => {

@@ -7,7 +7,7 @@ import type { ReactNode } from 'react';
 import { expect, onTestFinished } from 'vitest';
 import { page } from 'vitest/browser';
 
-import { composeRoot, type Root } from '../root';
+import { composeRoot, type Root, type RootInputs } from '../root';
 import { createTestShell, TEST_VERSION, type TestShell } from './createTestShell';
 import { emptyStorage } from './emptyStorage';
 import { storeAccount, waitUntilSignedIn, type PracticeLogin } from './signIn';
@@ -22,6 +22,8 @@ export interface TestPageOptions {
   isFirstStart?: boolean;
   /** What the shell gives or answers in this test. */
   shellApi?: Partial<ShellApi>;
+  /** Takes the place of a reload after a screen has failed. */
+  startAnew?: RootInputs['startAnew'];
 }
 
 export interface TestPage {
@@ -47,7 +49,7 @@ export const IN_WORKSPACE = {
  * text missing.
  */
 export async function startTestPage(options: TestPageOptions = {}): Promise<TestPage> {
-  const { signedInAs, stored = {}, isFirstStart, shellApi } = options;
+  const { signedInAs, stored = {}, isFirstStart, shellApi, startAnew = async () => {} } = options;
   const [server] = await Promise.all([startOwnServer(), emptyStorage(), page.viewport(1280, 800), loadFonts()]);
   localStorage.setItem('cacheVersion', '14');
   const given = typeof stored === 'function' ? stored(server) : stored;
@@ -63,7 +65,7 @@ export async function startTestPage(options: TestPageOptions = {}): Promise<Test
 
   async function start(): Promise<TestPage> {
     const shell = createTestShell({ assumedLastVersion: isFirstStart ? undefined : TEST_VERSION, ...shellApi });
-    const root = await startRoot(shell.api);
+    const root = await startRoot(shell.api, startAnew);
     end = () => endRoot(root, shell);
     const restart = async () => {
       await end();
@@ -80,7 +82,7 @@ export async function startTestPage(options: TestPageOptions = {}): Promise<Test
   return testPage;
 }
 
-function startRoot(shellApi: ShellApi): Promise<Root> {
+function startRoot(shellApi: ShellApi, startAnew: RootInputs['startAnew']): Promise<Root> {
   // The loggers look for it there.
   globalThis.shellApi = shellApi;
   const container = document.body.appendChild(Object.assign(document.createElement('div'), { id: 'root' }));
@@ -89,7 +91,7 @@ function startRoot(shellApi: ShellApi): Promise<Root> {
       shellApi,
       loadMainModule: (page) => {
         try {
-          resolve(composeRoot({ page, shellApi, container, hideInitialLoader: noop }));
+          resolve(composeRoot({ page, shellApi, container, hideInitialLoader: noop, startAnew }));
         } catch (error) {
           reject(error);
         }

@@ -23,6 +23,8 @@ declare module '../parts' {
     /** The element that the page is drawn into. */
     container: HTMLElement;
     hideInitialLoader: (immediately?: boolean) => void;
+    /** Loads the page anew, once the application has ended for this cause. */
+    startAnew: (cause: unknown) => Promise<void>;
 
     unloadOrchestrator: UnloadOrchestrator;
     applicationPage: ApplicationPage;
@@ -214,13 +216,30 @@ export function connectAppState({
   application.bindings.connectAppState({ mediaDevicesStore, hasStartedAuthorizationService, hideInitialLoader });
 }
 
-/** The view is made last, so that it goes before any store that it shows. */
+/**
+ * The view is made last, so that it goes before any store that it shows. A screen that fails takes the whole view with it,
+ * and leaves nothing to hang up with.
+ */
 export function mountRootView({
   applicationPage,
+  unloadOrchestrator,
   container,
+  startAnew,
   Providers,
   Screens,
-}: Needs<'applicationPage' | 'container' | 'Providers' | 'Screens'>): Needs<'show'> {
+}: Needs<
+  'applicationPage' | 'unloadOrchestrator' | 'container' | 'startAnew' | 'Providers' | 'Screens'
+>): Needs<'show'> {
+  let isLost = false;
+  const handleLoss = (cause: unknown) => {
+    reportError(cause);
+    if (isLost || applicationPage.state.phase !== 'running') return;
+    isLost = true;
+    void unloadOrchestrator
+      .close()
+      .catch(debug.resolveDebugByMessage('close'))
+      .then(() => startAnew(cause));
+  };
   applicationPage.lifecycle.onShutdownSync(() => {
     container.inert = true;
   });
@@ -229,7 +248,7 @@ export function mountRootView({
   applicationPage.lifecycle.own(dropStrayTyping());
   applicationPage.lifecycle.own(spareInputMethods());
   const view = construct(applicationPage.root, (reservation) => {
-    const view = createRoot(container);
+    const view = createRoot(container, { onUncaughtError: handleLoss });
     return reservation.own(view, () => view.unmount());
   });
   return { show: (content = <Screens />) => view.render(<Providers>{content}</Providers>) };
