@@ -1,4 +1,6 @@
 import type { ServiceChannel } from '@pelora/service-channel';
+import { BackoffRequester } from '@pelora/timeout-requester';
+import { msPerMinute, msPerSecond } from '@pelora/utils';
 
 import { type ChannelLogger, createChannelLogger } from './createChannelLogger';
 import { startMessageSync } from './messageSync';
@@ -10,6 +12,8 @@ import { readAccessKeys, toChannelUrl, toLoginParams } from './wire';
 class EntryLink {
   readonly log: ChannelLogger;
   readonly #ends: (() => void)[] = [];
+  /** After a refusal. A socket that is merely lost comes back by itself. */
+  readonly #nextTry = new BackoffRequester(10 * msPerSecond, 5 * msPerMinute);
   #stopSync: (() => void) | undefined;
   #isStopped = false;
 
@@ -20,28 +24,50 @@ class EntryLink {
     this.log = createChannelLogger('SyncConnections', entry.auth);
   }
 
-  async connect(): Promise<void> {
-    const { serviceChannel, entry } = this;
-    if (this.#isStopped || serviceChannel.isConnected(entry.id)) return;
-    const on = (event: string, handler: (payload: unknown) => void) =>
-      this.#ends.push(serviceChannel.on(entry.id, event, handler));
-    on('connecting', () => entry.setLoading());
-    on('connected', () => entry.setLoading());
-    on('connect-error', () => entry.setNotAvailable());
-    on('login-error', () => entry.setNotAvailable());
-    on('login-success', (answer) => {
-      const accessKeys = readAccessKeys(answer);
-      if (accessKeys) entry.setAvailable(accessKeys);
-      else entry.setNotAvailable();
-    });
-    on('connected', () => void this.#login().catch((error: unknown) => this.log('error', error)));
-    await serviceChannel.connect({ connectionId: entry.id, url: toChannelUrl(entry.auth) });
-  }
+  /** Connects, or logs in on the connection that there is. */
+  readonly enter = async (): Promise<void> => {
+    if (this.#isStopped) return;
+    this.#nextTry.cancelRequest();
+    const isConnected = this.serviceChannel.isConnected(this.entry.id);
+    await (isConnected ? this.#login() : this.#connect()).catch((error: unknown) => this.log('error', error));
+  };
 
   stop(): void {
     this.#isStopped = true;
+    this.#nextTry.cancelRequest();
     this.#stopSync?.();
     for (const end of this.#ends.splice(0)) end();
+  }
+
+  async #connect(): Promise<void> {
+    const { serviceChannel, entry } = this;
+    const refuse = () => {
+      entry.setNotAvailable();
+      this.#nextTry.request(() => void this.enter());
+    };
+    const handlers: Record<string, (payload: unknown) => void> = {
+      connecting: () => entry.setLoading(),
+      connected: () => {
+        entry.setLoading();
+        void this.enter();
+      },
+      'connect-error': refuse,
+      'login-error': refuse,
+      'login-success': (answer) => {
+        const accessKeys = readAccessKeys(answer);
+        if (!accessKeys) {
+          refuse();
+          return;
+        }
+        this.#nextTry.reset();
+        entry.setAvailable(accessKeys);
+      },
+    };
+    // Those of an earlier try have gone with its connection.
+    this.#ends.splice(0);
+    for (const [event, handler] of Object.entries(handlers))
+      this.#ends.push(serviceChannel.on(entry.id, event, handler));
+    await serviceChannel.connect({ connectionId: entry.id, url: toChannelUrl(entry.auth) });
   }
 
   async #login(): Promise<void> {
@@ -64,7 +90,7 @@ export class ServiceChannelConnector {
   connect(entry: ServiceChannelEntry): void {
     const link = new EntryLink(this.serviceChannel, entry);
     this.#links.set(entry.id, link);
-    void this.#stacks.add(entry.id, () => link.connect().catch((error: unknown) => link.log('error', error)));
+    void this.#stacks.add(entry.id, link.enter);
   }
 
   disconnect(entryId: string): void {

@@ -119,18 +119,45 @@ test.each([
   expect(entry.inputReactions.size).toBe(count);
 });
 
+/** The first pause lasts no longer. */
+const FIRST_PAUSE_MS = 10_000;
+
 test.each([[{ ...KEYS, code: 401 }], [{ sid: 'only' }], [null]])(
-  'the login answer %j fails for good',
+  'after the login answer %j the room is not available until a later login succeeds',
   async (answer) => {
     const { entry, logIn, last } = start();
     await logIn(answer);
-    expect([entry.isNotAvailable, last().sent.length]).toEqual([true, 1]);
-    last().break();
-    await vi.advanceTimersByTimeAsync(500);
-    await logIn();
-    expect(entry.isNotAvailable).toBe(true);
+    await vi.advanceTimersByTimeAsync(FIRST_PAUSE_MS);
+    expect([entry.isNotAvailable, last().sent.length]).toEqual([true, 2]);
+    last().answer({ result: KEYS });
+    await settle();
+    expect(entry.isAvailable).toBe(true);
   },
 );
+
+test('a connection that fails is tried again, and one that comes back needs no second login', async () => {
+  const { entry, logIn, last, sockets } = start();
+  await settle();
+  last().break();
+  await vi.advanceTimersByTimeAsync(FIRST_PAUSE_MS);
+  expect([entry.isNotAvailable, sockets.length]).toEqual([true, 2]);
+  await logIn(null);
+  last().break();
+  await vi.advanceTimersByTimeAsync(500);
+  await logIn();
+  await vi.advanceTimersByTimeAsync(10 * FIRST_PAUSE_MS);
+  expect([entry.isAvailable, last().sent.map(({ method }) => method)]).toEqual([true, ['login', 'subscribe']]);
+});
+
+test('a room that is left is not tried again', async () => {
+  const { entry, sockets, last } = start();
+  await settle();
+  last().break();
+  await settle();
+  entry.removeListener('first');
+  await vi.advanceTimersByTimeAsync(FIRST_PAUSE_MS);
+  expect(sockets).toHaveLength(1);
+});
 
 test('no secret reaches the log, not even inside the id that an error quotes', async () => {
   const lines: string[] = [];
