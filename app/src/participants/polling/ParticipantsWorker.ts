@@ -52,6 +52,7 @@ export class ParticipantsWorker {
   #state: ParticipantsWorkerState | undefined;
   #abortPoll: () => void = noop;
   #lastRightsCommand: Promise<unknown> = Promise.resolve();
+  #acceptedCommands = 0;
 
   constructor(requestInterval: number, serverApi: ParticipantsServerApi, events: WorkerEvents) {
     this.#serverApi = serverApi;
@@ -257,6 +258,7 @@ export class ParticipantsWorker {
     try {
       const result = await request(state.conference);
       if (state !== this.#state) return;
+      this.#acceptedCommands += 1;
       update(state, result);
       this.#tell(state);
     } catch (error) {
@@ -274,7 +276,9 @@ export class ParticipantsWorker {
     }
   }
 
-  async #poll({ conference, isModerator, limit = 0 }: PollingTarget): Promise<ParticipantsPage> {
+  async #poll(target: PollingTarget): Promise<ParticipantsPage> {
+    const { conference, isModerator, limit = 0 } = target;
+    const acceptedBefore = this.#acceptedCommands;
     const { promise, abort } = this.#api.requestParticipants({
       conference,
       limit: limit > 0 ? String(limit) : undefined,
@@ -282,7 +286,9 @@ export class ParticipantsWorker {
       type: 'short',
     });
     this.#abortPoll = abort;
-    return promise;
+    const page = await promise;
+    // It may tell how things were before the command, which would seem to come undone.
+    return acceptedBefore === this.#acceptedCommands ? page : this.#poll(target);
   }
 
   #stopPolling(): void {

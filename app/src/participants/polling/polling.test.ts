@@ -26,8 +26,10 @@ function setUp() {
     moderators: ['anna', 'absent'],
     isDown: false,
     polls: [] as string[],
+    /** How long the list is on its way. */
+    delay: 0,
   };
-  const answer = <Result>(read: () => Result) =>
+  const answer = <Result>(read: () => Result | Promise<Result>) =>
     createAbortableRequest(async () => {
       if (server.isDown) throw refusal();
       return read();
@@ -38,13 +40,18 @@ function setUp() {
     participantsAPI: {
       requestParticipants({ conference, filter = 'online' }: { conference: string; filter?: string }) {
         server.polls.push(`${conference} ${filter}`);
-        const total = server.people.length;
-        return answer(() => ({ participants: server.people, total, totalOnline: total, maxParticipants: 10 }));
+        const { people: participants, delay } = server;
+        const total = participants.length;
+        return answer(async () => {
+          if (delay > 0) await new Promise((resolve) => setTimeout(resolve, delay));
+          return { participants, total, totalOnline: total, maxParticipants: 10 };
+        });
       },
       async requestEnableModerationRights({ participant, moderators }: Rights) {
         await new Promise((resolve) => setTimeout(resolve, 100));
         server.moderators = [...moderators, participant];
       },
+      requestDisableMics: async () => {},
       requestAcceptWordRequestMultiple: async ({ numbers }: { numbers: string[] }) => numbers.slice(1),
       requestUpdateSpectatorList: () => Promise.reject(refusal()),
       requestMoveToWebcast: () => Promise.reject(refusal()),
@@ -127,6 +134,23 @@ test('rights are changed one after the other, and never from a list that could n
   await actions.enableModerationRights('dora');
   expect(server.moderators).toHaveLength(4);
   expect(showFailure).toHaveBeenCalledOnce();
+});
+
+test('an answer that was on its way before a command takes nothing back', async () => {
+  const { server, store, actions } = setUp();
+  await pass();
+  server.delay = 1000;
+  await pass(4500);
+  await actions.groupActions.disableMics(['ben']);
+  server.people = server.people.map((one) => ({ ...one, isMutedMicFromServer: one.number === 'ben' }));
+  server.people.push(person('dora'));
+  await pass(500);
+  const readMuted = () => store.participants.filter((one) => one.isMutedMicFromServer).map(({ number }) => number);
+  expect([readMuted(), store.allCount]).toEqual([['ben'], 3]);
+  await pass(1000);
+  expect([readMuted(), store.allCount]).toEqual([['ben'], 4]);
+  await pass(5000);
+  expect(server.polls).toHaveLength(4);
 });
 
 test('only accepted hands go down; a refused spectator is silent, a refused move to the stream polls anew', async () => {
