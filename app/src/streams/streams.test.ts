@@ -157,29 +157,34 @@ describe('the list', () => {
     expect([requests.length, streamsStore.awaitedStreamId]).toEqual([4, undefined]);
   });
 
-  test('a second failure in a row empties it and ends the watching; after any, a new reason asks again at once', async () => {
+  test('failures leave what is watched alone; else the second in a row empties it, and a new reason asks at once', async () => {
     const { streamsStore, requests, answer, change } = startUpdater();
+    const fail = async () => {
+      requests.at(-1)!.reject(new Error('away'));
+      await vi.advanceTimersByTimeAsync(0);
+    };
     await answer('first');
     streamsStore.activateStream('1');
-    await vi.advanceTimersByTimeAsync(INTERVAL);
-    requests[1]!.reject(new Error('away'));
-    await vi.advanceTimersByTimeAsync(0);
-    expect([streamsStore.isEmptyStreams, streamsStore.isActiveStream]).toEqual([false, true]);
+    for (let failures = 1; failures <= 3; failures += 1) {
+      await vi.advanceTimersByTimeAsync(INTERVAL);
+      await fail();
+    }
+    expect([requests.length, streamsStore.isEmptyStreams, streamsStore.isActiveStream]).toEqual([4, false, true]);
 
-    await change({ isVisible: false });
-    requests[2]!.reject(new Error('still away'));
-    await vi.advanceTimersByTimeAsync(0);
-    expect([streamsStore.isEmptyStreams, streamsStore.isActiveStream]).toEqual([true, false]);
+    streamsStore.deactivateStream();
+    await fail();
+    expect([requests.length, streamsStore.isEmptyStreams]).toEqual([5, true]);
 
-    await change({ isVisible: true });
-    requests[3]!.reject(new Error('still away'));
     await vi.advanceTimersByTimeAsync(INTERVAL - 1);
-    expect([requests.length, streamsStore.isNotAvailable]).toEqual([4, true]);
+    expect([requests.length, streamsStore.isNotAvailable]).toEqual([5, true]);
     await vi.advanceTimersByTimeAsync(1);
-    requests[4]!.reject(new Error('still away'));
+    await fail();
     await change({ hasCall: true });
     await answer('second');
-    expect([requests.length, streamsStore.isEmptyStreams, streamsStore.isActiveStream]).toEqual([6, false, false]);
+    expect([requests.length, streamsStore.isEmptyStreams]).toEqual([7, false]);
+    await vi.advanceTimersByTimeAsync(INTERVAL);
+    await fail();
+    expect([requests.length, streamsStore.isEmptyStreams]).toEqual([8, false]);
   });
 });
 

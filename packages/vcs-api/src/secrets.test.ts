@@ -52,9 +52,13 @@ test('a failed token refresh can be logged', async () => {
   expect(text).not.toContain('my-token');
 });
 
+const hls = { src: 'https://conf.example/1.m3u8' };
+
 test("a picture that can't be reached leaves its stream without one", async () => {
   stubServer({
-    'GET /api/v1/streams': { json: { data: { streams: [{ number: '1', preview: 'https://conf.example/a.png' }] } } },
+    'GET /api/v1/streams': {
+      json: { data: { streams: [{ number: '1', hls, preview: 'https://conf.example/a.png' }] } },
+    },
     'GET /a.png': new TypeError('Failed to fetch'),
   });
   expect(await api.requestStreamsWithPreview({ serverUrl })).toMatchObject([{ number: '1', preview: '' }]);
@@ -68,7 +72,16 @@ test.each([
   ['https://conf.example@evil.example/a.png', undefined],
 ])('a picture at %s is fetched with the token: %s', async (preview, authorization) => {
   const sent = stubServer({
-    'GET /api/v1/streams': { json: { data: { streams: [{ preview, time: 1 }, { time: 2 }] } } },
+    'GET /api/v1/streams': {
+      json: {
+        data: {
+          streams: [
+            { hls, preview, time: 1 },
+            { hls, time: 2 },
+          ],
+        },
+      },
+    },
   });
   const streams = await api.requestStreamsWithPreview({ serverUrl });
   expect(streams.map(({ time, preview: picture }) => [time, picture])).toEqual([

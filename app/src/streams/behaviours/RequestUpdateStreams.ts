@@ -46,9 +46,9 @@ export class RequestUpdateStreams {
       request: (run: symbol) => this.#update(run),
       onFail: (error) => {
         debug('onFail', error);
-        const { isAvailable, awaitedStreamId } = inputs.streamsStore;
-        // One lost answer doesn't end what somebody watches.
-        const isForgiven = isAvailable && awaitedStreamId === undefined && !this.#hasFailed;
+        const { isAvailable, isActiveStream, awaitedStreamId } = inputs.streamsStore;
+        // What somebody watches comes from elsewhere, and may well go on.
+        const isForgiven = isActiveStream || (isAvailable && awaitedStreamId === undefined && !this.#hasFailed);
         this.#hasFailed = true;
         if (!isForgiven) this.#forget();
       },

@@ -176,6 +176,23 @@ describe('presence', () => {
   });
 });
 
+test('a webcast that has no address yet, or whose picture never comes, hides no other', async () => {
+  const time = new AbortController();
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(time.signal);
+  const hls = { src: 'https://conf.example/1.m3u8' };
+  const streams = [
+    { number: '1', hls, time: 1, preview: 'https://conf.example/a.png' },
+    { number: '2', hls: null, time: 1 },
+  ];
+  stubServer({
+    'GET /api/v1/streams': { json: { data: { streams } } },
+    'GET /a.png': () => queueMicrotask(() => time.abort()),
+  });
+  expect(await api.requestStreamsWithPreview({ serverUrl })).toEqual([
+    { number: '1', hls, time: 1000, preview: '', description: '', duration: 0 },
+  ]);
+});
+
 test('the address book has two levels, and everybody in it a status', () => {
   const { convertServerGroupsToAddressBook, getAddressBookWithStatuses } = api.addressBookAPI;
   const group = (uuid: string, numbers: string[], groups: AddressBookGroup[] = []) => ({

@@ -20,10 +20,21 @@ export type Stream = {
 /** `preview` is an object URL, which its user must revoke, or the empty text. */
 export type StreamWithPreview = Omit<Stream, 'preview'> & { preview: string };
 
+/** A server leaves out fields of a webcast that has hardly begun. */
+type StreamRecord = Pick<Stream, 'number' | 'online' | 'preview' | 'time'> & {
+  [Name in 'description' | 'hls' | 'duration']?: Stream[Name] | null;
+};
+
 const requestStreams = promised('GET', '/api/v1/streams', {
-  read: ({ json }: JsonAnswer<{ data: { streams: Stream[] } }>) =>
-    json.data.streams.map((stream) => ({ ...stream, time: stream.time * 1000 })),
+  read: ({ json }: JsonAnswer<{ data: { streams: StreamRecord[] } }>): Stream[] =>
+    json.data.streams.flatMap(({ hls, description, duration, time, ...stream }) =>
+      // Without an address there is nothing to watch.
+      hls?.src ? [{ ...stream, hls, description: description ?? '', duration: duration ?? 0, time: time * 1000 }] : [],
+    ),
 });
+
+/** All webcasts wait for the last of their pictures. */
+const PREVIEW_TIMEOUT_MS = 10_000;
 
 type PreviewCall = Partial<ServerCall> & { previewUrl?: string | null };
 
@@ -35,6 +46,7 @@ async function requestPreview({ previewUrl, serverUrl, token }: PreviewCall): Pr
     headers: getHeaders(isOwn ? { token } : {}),
     referrerPolicy: 'no-referrer',
     credentials: 'same-origin',
+    signal: AbortSignal.timeout(PREVIEW_TIMEOUT_MS),
   });
   return response.ok ? URL.createObjectURL(await response.blob()) : '';
 }
