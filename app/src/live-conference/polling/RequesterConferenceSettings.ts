@@ -1,6 +1,11 @@
 import type { AbortableRequest } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
-import { createGuardedIntervalRequester, type GuardedIntervalRequester } from '@pelora/timeout-requester';
+import {
+  BackoffRequester,
+  createGuardedIntervalRequester,
+  type GuardedIntervalRequester,
+} from '@pelora/timeout-requester';
+import { msPerMinute, msPerSecond } from '@pelora/utils';
 import { type ConferenceRecord, readErrorText } from '@pelora/vcs-api';
 
 import type { ConferenceSettings } from '../contracts';
@@ -18,10 +23,12 @@ export type SettingsRequestPorts = Pick<ConferenceSettings, 'set' | 'reset'> & {
 
 const debug = createDebugLogger('RequesterConferenceSettings');
 
-/** Reads one conference again and again, until it is gone or may no longer be read. */
+/** Reads one conference again and again, but ever more seldom while it is gone or may not be read. */
 export class RequesterConferenceSettings {
   readonly #requester: GuardedIntervalRequester<InConference, ConferenceRecord>;
   #request: AbortableRequest<ConferenceRecord> | undefined;
+  readonly #nextTry = new BackoffRequester(10 * msPerSecond, 5 * msPerMinute);
+  #wasRefused = false;
   #isStarted = false;
 
   constructor({ serverApi, set, reset, ...timing }: SettingsRequestPorts) {
@@ -31,11 +38,19 @@ export class RequesterConferenceSettings {
         this.#request = serverApi.requestConference(data);
         return this.#request.promise;
       },
-      onSuccess: (record) => set(mapServerConferenceToSettings(record)),
+      onSuccess: (record) => {
+        this.#forgetRefusals();
+        set(mapServerConferenceToSettings(record));
+      },
       onFail: (error, retry) => {
         debug('onFail', readErrorText(error, 'message'));
-        if (isConferenceGoneOrDeniedError(error)) reset();
-        else retry();
+        const isRefused = isConferenceGoneOrDeniedError(error);
+        // A server that is just busy may refuse once what it allows.
+        if (isRefused && this.#wasRefused) {
+          reset();
+          this.#nextTry.request(retry);
+        } else retry();
+        this.#wasRefused ||= isRefused;
       },
     });
   }
@@ -56,5 +71,11 @@ export class RequesterConferenceSettings {
     this.#requester.stop();
     this.#request?.abort();
     this.#request = undefined;
+    this.#forgetRefusals();
+  }
+
+  #forgetRefusals() {
+    this.#nextTry.reset();
+    this.#wasRefused = false;
   }
 }

@@ -1,6 +1,7 @@
 import { createErrorByStatus } from '@pelora/fetch-json';
 import { OfferRequestEmitter } from '@pelora/framework';
 import type { ConferenceFeatures, ConferenceRecord } from '@pelora/vcs-api';
+import { msPerHour } from '@pelora/utils';
 import { observable, runInAction } from 'mobx';
 import { getSnapshot } from 'mobx-state-tree';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -95,16 +96,32 @@ test.each([
   [404, 'This conference does not exist'],
   [422, 'Access denied'],
   [403, undefined],
-])('a refusal %i "%s" ends the polling until the signal, and resets the settings', async (status, message) => {
-  const { settings, answer, signal } = await pollSettings();
-  answer.mockRejectedValueOnce(refusal(status, message));
-  await pass(5 * INTERVAL);
-  expect([answer.mock.calls.length, settings.isAvailable]).toEqual([2, false]);
+])(
+  'a second refusal %i "%s" in a row resets the settings, which are read on ever more seldom',
+  async (status, message) => {
+    const { settings, answer, signal } = await pollSettings();
+    answer.mockRejectedValueOnce(refusal(status, message));
+    await pass(INTERVAL);
+    expect(settings.isAvailable).toBe(true);
+    await pass(INTERVAL);
 
-  signal.offerRequest();
-  await pass(INTERVAL);
-  expect([answer.mock.calls.length, settings.isAvailable]).toEqual([4, true]);
-});
+    answer.mockClear();
+    answer.mockRejectedValue(refusal(status, message));
+    await pass(2 * INTERVAL);
+    expect(settings.isAvailable).toBe(false);
+    await pass(msPerHour);
+    expect(answer.mock.calls.length).toBeGreaterThan(12);
+    expect(answer.mock.calls.length).toBeLessThan(40);
+
+    answer.mockResolvedValue(RECORD);
+    signal.offerRequest();
+    await pass();
+    expect(settings.isAvailable).toBe(true);
+    answer.mockClear();
+    await pass(3 * INTERVAL);
+    expect(answer).toHaveBeenCalledTimes(3);
+  },
+);
 
 test('after any other failure the settings stay, and are read again at the next turn', async () => {
   const { settings, answer } = await pollSettings();
