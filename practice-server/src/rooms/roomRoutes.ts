@@ -18,6 +18,7 @@ import { findRooms } from './rooms';
  *     POST /practice/notify/:who  { "cmd": "accountChanged" }
  *     POST /practice/end/:who     { "cause": 1003 }
  *     POST /practice/cut/:who     { "media": true, "seconds": 20 }
+ *     POST /practice/restart-whiteboards, which ends their sockets in order
  *     POST /practice/renew/:who, which gives that person's telephone a new password
  *
  * "cut" breaks the socket of one person, who may come back at once, and with "media" also picture and sound, without a
@@ -67,6 +68,7 @@ export function createRoomRoutes(server: PracticeServerFacts): Routes {
       if (!wasThere && !hadRoomSocket && !hadBoard && seconds === undefined)
         throw new RouteRefusal(404, { message: `${who} isn't there` });
     },
+    'POST /practice/restart-whiteboards': async () => findWhiteboardRelay(server).restart(),
     'POST /practice/renew/:who': async ({ params }) => {
       const account = world.accounts.find(({ number }) => number === params.who);
       if (!account) throw new RouteRefusal(404, { message: `${params.who} has no account` });

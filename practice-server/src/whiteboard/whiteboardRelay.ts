@@ -52,6 +52,11 @@ export class WhiteboardRelay {
     return own.length > 0;
   }
 
+  /** Ends all sockets as a planned restart does: by a word to each, after which the library doesn't come back by itself. */
+  restart(): void {
+    for (const { socket } of this.#members) socket.disconnect(true);
+  }
+
   #serve(member: Member) {
     const { socket, room } = member;
     const relay = (target: unknown, ciphertext: unknown, iv: unknown) => {

@@ -20,7 +20,12 @@ export class RoomPictures {
   readonly #fileManager: RoomFileManager;
   /** For what the server has refused. Whatever is drawn meanwhile tries it again, too. */
   readonly #nextTry = new BackoffRequester(10 * msPerSecond, 5 * msPerMinute);
-  #uploads: Promise<unknown> = Promise.resolve();
+  /** For what couldn't be fetched. */
+  readonly #nextLook = new BackoffRequester(10 * msPerSecond, 5 * msPerMinute);
+  readonly #missing = new Set<string>();
+  /** One after the other, like the pictures of each: together they would all be too late on a slow line. */
+  #uploads = Promise.resolve();
+  #downloads = Promise.resolve();
   #isStopped = false;
 
   constructor(private readonly inputs: Inputs) {
@@ -36,23 +41,20 @@ export class RoomPictures {
   }
 
   readonly queueFileUpload = schedule('throttle', FILE_UPLOAD_THROTTLE_MS, () => {
-    this.#uploads = Promise.all([this.#uploads, this.#upload()]).then(() => undefined);
+    this.#uploads = this.#uploads.then(() => this.#upload()).catch(whiteboardLogger);
   });
 
-  readonly loadImageFiles = schedule('throttle', IMAGE_LOAD_THROTTLE_MS, () => {
-    const { editor } = this.inputs;
-    this.fetchRoomImageFiles(editor.getSceneElements())
-      .then((result) => showLoadedFiles(editor, result))
-      .catch(whiteboardLogger);
-  });
+  readonly loadImageFiles = schedule(
+    'throttle',
+    IMAGE_LOAD_THROTTLE_MS,
+    () => void this.fetchRoomImageFiles(this.inputs.editor.getSceneElements()),
+  );
 
-  fetchRoomImageFiles(elements: readonly SceneElement[], { forceFetchFiles = false } = {}): Promise<LoadedFiles> {
+  /** Shows each picture as soon as it is there. */
+  fetchRoomImageFiles(elements: readonly SceneElement[], { forceFetchFiles = false } = {}): Promise<void> {
     const isStored = ({ status, updated }: ImageElement) =>
       forceFetchFiles ? status !== 'pending' || Date.now() - updated > UPLOAD_GRACE_MS : status === 'saved';
-    const ids = getShownImages(elements)
-      .filter(isStored)
-      .map(({ fileId }) => fileId);
-    return this.#fileManager.getFiles(ids.filter((id) => !this.#fileManager.isFileHandled(id)));
+    return this.#fetch(getShownImages(elements).filter(isStored));
   }
 
   async finishUploads(): Promise<void> {
@@ -67,10 +69,43 @@ export class RoomPictures {
   stop(): void {
     this.#isStopped = true;
     this.#nextTry.cancelRequest();
+    this.#nextLook.cancelRequest();
     this.queueFileUpload.cancel();
     this.loadImageFiles.cancel();
     this.#fileManager.reset();
   }
+
+  #fetch(images: readonly ImageElement[]): Promise<void> {
+    const ids = new Set(images.map(({ fileId }) => fileId));
+    this.#downloads = this.#downloads.then(() => this.#download(ids)).catch(whiteboardLogger);
+    return this.#downloads;
+  }
+
+  async #download(ids: ReadonlySet<string>) {
+    const { editor } = this.inputs;
+    let hasFailed = false;
+    for (const id of ids) {
+      if (this.#isStopped || this.#fileManager.isFileHandled(id)) continue;
+      const result = await this.#fileManager.getFiles([id]);
+      if (this.#isStopped) return;
+      showLoadedFiles(editor, result);
+      if (result.erroredFiles.has(id)) {
+        hasFailed = true;
+        this.#missing.add(id);
+      } else {
+        this.#missing.delete(id);
+        // Whoever has looked in vain has called it lost, and the others then don't look at all.
+        setImageStatus(editor, 'saved', ({ fileId }) => fileId === id);
+      }
+    }
+    if (hasFailed) this.#nextLook.request(this.#lookAgain);
+    else if (this.#missing.size === 0) this.#nextLook.reset();
+  }
+
+  readonly #lookAgain = () => {
+    const images = getShownImages(this.inputs.editor.getSceneElements());
+    void this.#fetch(images.filter(({ fileId }) => this.#missing.has(fileId)));
+  };
 
   async #upload() {
     const { editor, text } = this.inputs;

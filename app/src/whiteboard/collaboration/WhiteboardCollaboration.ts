@@ -1,5 +1,6 @@
 import { createCancelableDelay } from '@pelora/async';
-import { deferred } from '@pelora/utils';
+import { BackoffRequester } from '@pelora/timeout-requester';
+import { deferred, msPerMinute, msPerSecond } from '@pelora/utils';
 import {
   type BinaryData,
   type EditorHandle,
@@ -17,7 +18,6 @@ import { getSyncableElements, mergeNews } from '../elements';
 import { whiteboardLogger } from '../logger';
 import type { UnsavedScenes } from '../OpenBoards';
 import { schedule } from '../schedule';
-import type { LoadedFiles } from '../storage/RoomFileManager';
 import { selectStorageBackend, type StorageAccess } from '../storage/WhiteboardRoomStorage';
 import { RoomPictures } from './RoomPictures';
 import { RoomPortal } from './RoomPortal';
@@ -50,12 +50,16 @@ export type CollaborationInputs = {
   socketOptions?: Partial<ManagerOptions>;
 };
 
+const LONGEST_ABSENCE_MS = 5 * msPerMinute;
+
 /** Keeps one editor's scene in step with a room: with its members over the socket, and with what the server stores. */
 export class WhiteboardCollaboration {
   readonly #portal = new RoomPortal();
   readonly #presence: RoomPresence;
   readonly #started = deferred<InitialData | undefined>();
   readonly #dialogNotifiedErrors = new Set<string>();
+  readonly #nextReturn = new BackoffRequester(10 * msPerSecond, LONGEST_ABSENCE_MS);
+  #connectedAt = 0;
   #pictures: RoomPictures | undefined;
   #lastBroadcastedOrReceivedSceneVersion = -1;
   /** In the room, but without the scene of the others, who may lack this one's too. */
@@ -100,11 +104,11 @@ export class WhiteboardCollaboration {
     return this.#started.promise;
   }
 
-  /** The socket reconnects by itself, but not once the server has refused its token. */
-  handleNewToken(): void {
+  /** The socket comes back by itself when it was lost, but not once the server has ended it, or refused its token. */
+  readonly comeBack = (): void => {
     const socket = this.#portal.room?.socket;
     if (socket && !socket.active && !this.#isClosing) socket.connect();
-  }
+  };
 
   onPointerUpdate(update: PointerUpdate): void {
     if (!this.#isClosing) this.#presence.onPointerUpdate(update);
@@ -124,11 +128,8 @@ export class WhiteboardCollaboration {
     }
   }
 
-  async fetchRoomImageFiles(
-    elements: readonly SceneElement[],
-    options?: { forceFetchFiles?: boolean },
-  ): Promise<LoadedFiles> {
-    return this.#pictures?.fetchRoomImageFiles(elements, options) ?? { loadedFiles: [], erroredFiles: new Set() };
+  async fetchRoomImageFiles(elements: readonly SceneElement[], options?: { forceFetchFiles?: boolean }): Promise<void> {
+    await this.#pictures?.fetchRoomImageFiles(elements, options);
   }
 
   /** Leaves the room, once the last save is through. */
@@ -136,6 +137,7 @@ export class WhiteboardCollaboration {
     this.#isClosing = true;
     this.#started.resolve(undefined);
     this.#awaitScene.cancel();
+    this.#nextReturn.cancelRequest();
     this.#presence.stop();
     this.#queueBroadcastAllElements.cancel();
     this.#queueSaveRoom.cancel();
@@ -187,6 +189,18 @@ export class WhiteboardCollaboration {
     });
     socket.once('connect_error', (error) => {
       if (!this.#portal.socketInitialized) this.#fallBack(error);
+    });
+    const returnLater = () => {
+      if (!socket.active && !this.#isClosing) this.#nextReturn.request(this.comeBack);
+    };
+    socket.on('connect_error', returnLater);
+    socket.on('connect', () => {
+      this.#connectedAt = Date.now();
+    });
+    socket.on('disconnect', () => {
+      // A server that lets everybody in, only to end them at once, is no better than one that refuses.
+      if (Date.now() - this.#connectedAt > LONGEST_ABSENCE_MS) this.#nextReturn.reset();
+      returnLater();
     });
   }
 

@@ -16,7 +16,6 @@ import { getWhiteboardEndpoints } from '../panel/endpoints';
 import { request } from '../storage/requests';
 import { WhiteboardRoomRecord } from '../storage/WhiteboardRoomRecord';
 import { WhiteboardCollaboration } from './WhiteboardCollaboration';
-import { showLoadedFiles } from './RoomPictures';
 import { RoomPortal } from './RoomPortal';
 import { RoomPresence } from './RoomPresence';
 
@@ -57,7 +56,7 @@ async function openBoard(server: Server, username: string, { unsavedScenes, ...e
   onTestFinished(() => session.destroySocketClient());
   initialData.resolve(session.startCollaboration({ ...access, roomId: ROOM, roomKey }));
   await editor.open();
-  showLoadedFiles(handle, await session.fetchRoomImageFiles(handle.getSceneElements(), { forceFetchFiles: true }));
+  await session.fetchRoomImageFiles(handle.getSceneElements(), { forceFetchFiles: true });
 
   const add = (id: string, fields = {}) =>
     handle.updateScene({ elements: [...handle.getSceneElementsIncludingDeleted(), createRectangle(id, fields)] });
@@ -97,6 +96,15 @@ function intercept(item: string, answer: (send: Send, options: RequestInit) => P
     if (typeof url !== 'string' || !url.endsWith(item)) return send(url, options);
     return answer((body) => send(url, body ? { ...options, body } : options), options);
   });
+}
+
+/** Those before what failed is tried again. */
+function shortenPauses() {
+  const { setTimeout: start } = globalThis;
+  const timers = vi.spyOn(globalThis, 'setTimeout');
+  onTestFinished(() => timers.mockRestore());
+  const isPause = (ms = 0) => ms > SCENE_FALLBACK_MS && ms < FULL_SYNC_THROTTLE_MS;
+  return timers.mockImplementation((run, ms) => start(run, isPause(ms) ? 10 : ms));
 }
 
 async function meet() {
@@ -222,6 +230,15 @@ test.each([
   await eventually((hasLeft ? await openBoard(server, 'clara') : anna).ids).toEqual(['hers', 'his']);
 });
 
+test('two stay on one board when its server restarts in order', async () => {
+  const { server, anna, ben } = await meet();
+  shortenPauses();
+  await server.command('restart-whiteboards');
+  anna.add('hers');
+  ben.add('his');
+  for (const { ids } of [anna, ben]) await eventually(ids).toEqual(['hers', 'his']);
+});
+
 test('what was drawn without a socket is stored when the board closes, and joins a busier board', async () => {
   const { server, anna, ben } = await meet();
   await server.command('cut/1002', { seconds: 60 });
@@ -331,11 +348,7 @@ test.each([
     await refused.promise;
     return new Response('Busy', { status: 503 });
   });
-  const { setTimeout: start } = globalThis;
-  const timers = vi.spyOn(globalThis, 'setTimeout');
-  onTestFinished(() => timers.mockRestore());
-  const isPause = (ms = 0) => moment === 'stays open' && ms > SCENE_FALLBACK_MS && ms < FULL_SYNC_THROTTLE_MS;
-  timers.mockImplementation((run, ms) => start(run, isPause(ms) ? 10 : ms));
+  const timers = moment === 'stays open' ? shortenPauses() : undefined;
 
   anna.addPicture('photo');
   await eventually(() => tries).toBe(1);
@@ -343,7 +356,7 @@ test.each([
   refused.resolve();
   if (moment === 'stays open') await eventually(() => tries).toBe(refusals + 1);
   else await (leaving ?? anna.leave());
-  timers.mockRestore();
+  timers?.mockRestore();
   const ben = await openBoard(server, 'ben');
   await eventually(ben.statuses).toEqual({ photo: 'saved' });
   await eventually(() => Object.keys(ben.handle.getFiles())).toEqual(['photo']);
@@ -360,6 +373,41 @@ test('who missed a picture while it was refused sees it once it is stored', asyn
   anna.add('box');
   await eventually(() => Object.keys(ben.handle.getFiles())).toEqual(['photo']);
   expect(ben.statuses()).toEqual({ photo: 'saved', box: undefined });
+});
+
+test('a picture that could not be fetched is looked for again, and is lost for nobody', async () => {
+  const { server, anna, ben } = await meet();
+  let isAway = true;
+  intercept('/files/photo', (send, { method }) =>
+    method === 'GET' && isAway ? Promise.resolve(new Response('Busy', { status: 503 })) : send(),
+  );
+  const clara = await openBoard(server, 'clara');
+  shortenPauses();
+  anna.addPicture('photo');
+  await eventually(ben.statuses).toEqual({ photo: 'error' });
+  isAway = false;
+  for (const { handle } of [ben, clara]) await eventually(() => Object.keys(handle.getFiles())).toEqual(['photo']);
+  await eventually(anna.statuses).toEqual({ photo: 'saved' });
+});
+
+test('pictures travel one after the other, or none would be through a slow line in time', async () => {
+  const { anna, ben } = await meet();
+  const { fetch: send } = globalThis;
+  const fetched = vi.spyOn(globalThis, 'fetch');
+  onTestFinished(() => fetched.mockRestore());
+  const under = { GET: 0, PUT: 0 };
+  const most = { GET: 0, PUT: 0 };
+  fetched.mockImplementation(async (url, options = {}) => {
+    if (typeof url !== 'string' || !url.includes('/files/')) return send(url, options);
+    const method = options.method === 'PUT' ? 'PUT' : 'GET';
+    under[method] += 1;
+    most[method] = Math.max(most[method], under[method]);
+    return send(url, options).finally(() => (under[method] -= 1));
+  });
+  const names = ['one', 'two', 'three', 'four'];
+  for (const name of names) anna.addPicture(name);
+  await eventually(() => Object.keys(ben.handle.getFiles()).toSorted()).toEqual(names.toSorted());
+  expect(most).toEqual({ GET: 1, PUT: 1 });
 });
 
 test('a save that fails shows once, and a stored scene that is unreadable stays', async () => {

@@ -58,7 +58,7 @@ export class WhiteboardHost {
   setProps(props: CollaborativeWhiteboardProps): void {
     const hasNewToken = props.token !== this.props.token;
     this.props = props;
-    if (hasNewToken) this.#collaboration?.handleNewToken();
+    if (hasNewToken) this.#collaboration?.comeBack();
   }
 
   readonly open = (editor: EditorHandle): void => {
@@ -167,7 +167,7 @@ export class WhiteboardHost {
   async #loadPictures(editor: EditorHandle, { scene, linkKey }: InitialScene) {
     const elements = scene.elements ?? [];
     if (this.#collaboration) {
-      showLoadedFiles(editor, await this.#collaboration.fetchRoomImageFiles(elements, { forceFetchFiles: true }));
+      await this.#collaboration.fetchRoomImageFiles(elements, { forceFetchFiles: true });
     } else if (linkKey) {
       showLoadedFiles(
         editor,

@@ -32,24 +32,24 @@ export const WhiteBoard = observer(function WhiteBoard({ stores, kind, ports, op
     };
   }, [conference, errors]);
 
-  const { isIdle, isLoading, isNotAvailable, serverUrl, room, accessKeys } = useWhiteBoardAccess(ports);
+  const { isNotAvailable, access } = useWhiteBoardAccess(ports);
   const username = stores[`${kind}ConnectionStateStore`].state.getDisplayName();
   const locale = stores.getLocale();
-  // A channel that logs in again keeps its last keys, and the board stays with what was drawn meanwhile.
-  if (isIdle || (isLoading && !accessKeys)) {
+  if (!access && !isNotAvailable) {
     return (
       <div className="whiteboard-panel__notice">
         <CircularProgress active />
       </div>
     );
   }
-  if (isNotAvailable || !serverUrl || !room || !accessKeys || !username) {
+  if (!access || !username) {
     return (
       <div className="whiteboard-panel__notice" role="alert">
         <Heading type="headline6">{formatMessage(texts.syncError)}</Heading>
       </div>
     );
   }
+  const { serverUrl, room, accessKeys } = access;
   return (
     <CollaborativeWhiteboard
       {...getWhiteboardEndpoints(serverUrl)}

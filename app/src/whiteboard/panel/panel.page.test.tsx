@@ -32,12 +32,18 @@ test('a drawing outlasts features that cannot be read, and a renewed token', asy
 
   const { ask } = await actAs(server, 'ben');
   const { token } = await ask<{ token: string }>('POST', 'v1/auth/jwt', { username: 'ben', password: 'practice' });
-  vi.spyOn(root.roomChannelPorts.user, 'getActiveAccessToken').mockReturnValue(token);
+  const { user: ports } = root.roomChannelPorts;
+  vi.spyOn(ports, 'getActiveAccessToken').mockReturnValue(token);
   // Has the panel read the token again.
   await root.setLocale('de');
-  await expect.poll(() => board.isConnected).toBe(false);
-  await expect.poll(countStrokes).toBe(2);
   await expect.element(surface).toHaveAccessibleName('Zeichenfläche');
+  const [room, uid, serverUrl] = [ports.getRoom(), ports.getAuthorizationUser(), ports.getServerUrl()];
+  if (!room || !uid || !serverUrl) throw new Error('Ben is not in the room');
+  const { serviceChannel: renewed, listenerId } = ports.getServiceChannel({ room, uid, serverUrl, token });
+  await expect.poll(() => renewed.isAvailable).toBe(true);
+  renewed.removeListener(listenerId);
+  await drawDot(400);
+  expect([board.isConnected, countStrokes()]).toEqual([true, 3]);
 });
 
 test('a window that is low for a moment takes nothing from the height that the user chose', async () => {

@@ -65,10 +65,11 @@ export class WhiteboardRoomStorage {
     return stored ? merged : [];
   }
 
+  /** One after the other: on a slow line none of several at once would be through in time. */
   async saveFilesToStorageBackend(files: readonly EncodedFile[], access: StorageAccess): Promise<SavedFiles> {
     const savedFiles = new Set<string>();
     const erroredFiles = new Set<string>();
-    const save = async ({ id, buffer }: EncodedFile) => {
+    for (const { id, buffer } of files) {
       try {
         await readAnswer(await request('PUT', locate(access, 'files', id), access, buffer));
         savedFiles.add(id);
@@ -76,15 +77,15 @@ export class WhiteboardRoomStorage {
         whiteboardLogger('A picture was not saved', error);
         erroredFiles.add(id);
       }
-    };
-    await Promise.all(files.map(save));
+    }
     return { savedFiles, erroredFiles };
   }
 
+  /** One after the other, too. */
   async loadFilesFromStorageBackend(key: string, ids: readonly string[], access: StorageAccess): Promise<LoadedFiles> {
     const loadedFiles: SceneFile[] = [];
     const erroredFiles = new Set<string>();
-    const load = async (id: string) => {
+    for (const id of new Set(ids)) {
       try {
         const body = await readAnswer(await request('GET', locate(access, 'files', id), access));
         const { data, metadata } = await decodeData(key, body);
@@ -98,8 +99,7 @@ export class WhiteboardRoomStorage {
         whiteboardLogger('A picture was not loaded', error);
         erroredFiles.add(id);
       }
-    };
-    await Promise.all(Array.from(new Set(ids), load));
+    }
     return { loadedFiles, erroredFiles };
   }
 
