@@ -16,7 +16,7 @@ afterEach(() => void vi.useRealTimers());
 async function openPage() {
   const events = new Emitter<ProtocolEvents>();
   const orders: string[] = [];
-  const refusals: Error[] = [];
+  const refusals: ProtocolError[] = [];
   let script = deferred<object>();
   script.resolve({ result: {} });
   let isPaused = false;
@@ -24,7 +24,7 @@ async function openPage() {
     on: events.on.bind(events),
     send: (method: string) => {
       orders.push(method);
-      if (method === 'Page.navigate' && refusals.length > 0) return Promise.reject(refusals.pop()!);
+      if (refusals.at(-1)?.method === method) return Promise.reject(refusals.pop()!);
       return isPaused || method === 'Runtime.evaluate' ? script.promise : Promise.resolve({});
     },
   } as unknown as ProtocolSession;
@@ -157,6 +157,16 @@ test('what a page still answers once it is given up counts for nothing, and the 
   events.emit('Inspector.targetCrashed');
   await failed;
   await page.run(() => undefined, []);
+  page.end();
+});
+
+test('a page that gives way to another document as its script is broken off keeps nobody waiting', async () => {
+  const { page, refusals, hang } = await openPage();
+  refusals.push(new ProtocolError('Page.crash', 'Page has pending navigations, not killing'));
+  const goOn = hang();
+  await vi.advanceTimersByTimeAsync(30_000);
+  goOn();
+  expect(await page.run(() => 'next document', [])).toBeUndefined();
   page.end();
 });
 

@@ -354,8 +354,9 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     const reason = new Error('The page stood still: its running script has been broken off');
     this.surroundings.report(reason);
     const gone = new Promise((resolve) => void this.once('process-gone', resolve));
-    this.#order('Page.crash');
-    await gone;
+    // The browser refuses while another document is on its way, which takes the page's place as well.
+    const refused = this.#target?.protocol.send('Page.crash').then(() => gone, this.#report);
+    await Promise.race([gone, refused]);
     throw reason;
   }
 
