@@ -120,7 +120,12 @@ function provideServer(host: string, { clientSettingsFromShell: values, ...rest 
 
 async function connectToSessionBus() {
   const address = findSessionBus(process.env);
-  return address === undefined ? undefined : connectToBus((text) => shellLog?.warn(text), address);
+  if (address === undefined) return undefined;
+  const bus = await connectToBus((text) => shellLog?.warn(text), address);
+  // A client that has ended waits for nobody to unlock the key ring.
+  const close = () => bus?.close();
+  running.then(close, close);
+  return bus;
 }
 
 const running = runOnChromium(
