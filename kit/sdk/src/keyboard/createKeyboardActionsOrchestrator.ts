@@ -1,6 +1,7 @@
 import { ActionOrchestrator, findWinner, type KeyHandler, type KeyHandlerOptions } from './ActionOrchestrator';
 import {
   getCandidates,
+  getModifiers,
   KEY_ACTIONS,
   resolveKeyAction,
   swallowKeyEvent,
@@ -51,8 +52,8 @@ export function createManagedActionOrchestratorsFromDocumentEvents({
   const pressedWith = new Map<string, Modifiers>();
   let isDisposed = false;
 
-  const rememberPress = ({ code, repeat, altKey, ctrlKey, shiftKey }: KeyboardEvent) => {
-    if (!repeat) pressedWith.set(code, { altKey, ctrlKey, shiftKey });
+  const rememberPress = (event: KeyboardEvent) => {
+    if (!event.repeat) pressedWith.set(event.code, getModifiers(event));
   };
   const handleKey = (event: KeyboardEvent) => {
     const action = resolveKeyAction(event, pressedWith.get(event.code));

@@ -1,3 +1,5 @@
+import { getBrowserInfo } from '@pelora/utils';
+
 /** What a key event can stand for: "keyDown" and "keyUp" are all that has no name of its own. */
 export const KEY_ACTIONS = [
   'keyDown',
@@ -51,6 +53,19 @@ const RELEASES_WITH_ALT: Partial<Record<string, KeyAction>> = {
 
 export type Modifiers = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'shiftKey'>;
 
+/** On a Mac, Alt is how letters such as the Polish "ą" are typed. "Dead" begins one, an accent say. */
+const isTypedWithAlt = ({ key, target }: KeyboardEvent) =>
+  (key.length === 1 || key === 'Dead') &&
+  target instanceof Element &&
+  target.matches(':read-write') &&
+  getBrowserInfo().isMacOS;
+
+/** What is held for a shortcut, and not to write. */
+export function getModifiers(event: KeyboardEvent): Modifiers {
+  const { altKey, ctrlKey, shiftKey } = event;
+  return { altKey: altKey && !isTypedWithAlt(event), ctrlKey, shiftKey };
+}
+
 function resolveRelease(code: string, { altKey, ctrlKey, shiftKey }: Modifiers): KeyAction {
   if (code === 'Space') return 'spaceUp';
   if (code === 'KeyK' && ctrlKey && shiftKey) return 'keyCtrlShiftKUp';
@@ -59,11 +74,11 @@ function resolveRelease(code: string, { altKey, ctrlKey, shiftKey }: Modifiers):
 }
 
 /** `pressedWith` is what was held as the key went down: many let go of Alt before the letter. */
-export function resolveKeyAction(event: KeyboardEvent, pressedWith: Modifiers = event): KeyAction {
+export function resolveKeyAction(event: KeyboardEvent, pressedWith?: Modifiers): KeyAction {
   const { type, code } = event;
   if (type === 'keydown') return PRESSES[code] ?? 'keyDown';
-  const action = resolveRelease(code, event);
-  return action === 'keyUp' ? resolveRelease(code, pressedWith) : action;
+  const action = resolveRelease(code, getModifiers(event));
+  return action === 'keyUp' && pressedWith ? resolveRelease(code, pressedWith) : action;
 }
 
 /** Whose handlers may take the action: its own, and those for any key. */

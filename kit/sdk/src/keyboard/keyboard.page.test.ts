@@ -20,11 +20,12 @@ function create(isActive?: () => boolean): KeyboardActionsOrchestrator {
 }
 
 /** Types such as "Alt+KeyA up", or "KeyA held" for a repeat. Tells whether the event passed the document, and whether the browser may act on it. */
-function type(keys: string) {
+function type(keys: string, { key, target = document.body }: { key?: string; target?: Element } = {}) {
   const [combination = '', phase] = keys.split(' ');
   const modifiers = combination.split('+');
   const event = new KeyboardEvent(phase === 'up' ? 'keyup' : 'keydown', {
     repeat: phase === 'held',
+    key,
     code: modifiers.pop(),
     altKey: modifiers.includes('Alt'),
     ctrlKey: modifiers.includes('Ctrl'),
@@ -34,7 +35,7 @@ function type(keys: string) {
   });
   const passed = vi.fn<() => void>();
   window.addEventListener(event.type, passed, { once: true });
-  document.body.dispatchEvent(event);
+  target.dispatchEvent(event);
   window.removeEventListener(event.type, passed);
   return [passed.mock.calls.length > 0 && 'passes', !event.defaultPrevented && 'default'].filter(Boolean).join();
 }
@@ -105,6 +106,25 @@ test.each<[setter: SetterName, keys: string, count: number]>([
   document.body.addEventListener('keydown', keep);
   ends.push(() => document.body.removeEventListener('keydown', keep));
   for (const key of keys.split(', ')) type(key);
+  expect(handler).toHaveBeenCalledTimes(count);
+});
+
+test.each<[system: string, tag: string, key: string, keys: string, count: number]>([
+  ['Macintosh', 'textarea', 'ą', 'Alt+KeyA, Alt+KeyA up', 0],
+  ['Macintosh', 'textarea', 'ą', 'Alt+KeyA, KeyA up', 0],
+  ['Macintosh', 'input', 'Dead', 'Alt+KeyA, Alt+KeyA up', 0],
+  ['Macintosh', 'button', 'ą', 'Alt+KeyA, Alt+KeyA up', 1],
+  ['X11; Linux x86_64', 'textarea', 'a', 'Alt+KeyA, Alt+KeyA up', 1],
+])('%s, in a %s: "%s" by %s', (system, tag, key, keys, count) => {
+  const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(`Mozilla/5.0 (${system}) Chrome/150.0.0.0`);
+  const target = document.body.appendChild(document.createElement(tag));
+  ends.push(
+    () => agent.mockRestore(),
+    () => target.remove(),
+  );
+  const handler = vi.fn<() => void>();
+  create().setKeyAltAUpNextAction(handler);
+  for (const each of keys.split(', ')) type(each, { key, target });
   expect(handler).toHaveBeenCalledTimes(count);
 });
 
