@@ -19,7 +19,7 @@ import {
   OWNER_PROBE,
   RELEASE,
 } from './protocol';
-import { isStillActive, registerNotificationWorker, type NotificationWorker } from './registerNotificationWorker';
+import { registerNotificationWorker } from './registerNotificationWorker';
 
 interface ClientOptions {
   worker: NotificationWorkerConfiguration;
@@ -43,9 +43,10 @@ export function createSystemNotificationClient({
   const listening = new AbortController();
   const work = new PendingWork();
   let interruption = createDeferred<never>();
-  let registering: Promise<NotificationWorker> | undefined;
+  let registering: Promise<ServiceWorkerRegistration> | undefined;
   let hasFailed = false;
-  let verified: NotificationWorker | undefined;
+  /** Its worker may change at any time: the browser replaces it by itself when the server has another. */
+  let registration: ServiceWorkerRegistration | undefined;
   /** A click counts only where the page has not been paused since it answered the worker's probe. */
   let clickGeneration: string | undefined;
   let suspending: Promise<void> | undefined;
@@ -71,8 +72,7 @@ export function createSystemNotificationClient({
   }
 
   function handleMessage({ isTrusted, origin, source, ports, data }: MessageEvent<unknown>): void {
-    if (!verified || !isStillActive(verified) || !isTrusted || origin !== location.origin || source !== verified.worker)
-      return;
+    if (!source || source !== registration?.active || !isTrusted || origin !== location.origin) return;
     if (!isPlainObject(data) || data.protocol !== NOTIFICATION_PROTOCOL || data.owner !== owner) return;
     const { type, event, nonce, notification, generation } = data;
     if (event !== 'close' && !isLive()) return;
@@ -93,37 +93,36 @@ export function createSystemNotificationClient({
    * One after another, in all tabs: the browser forgets a notification that it is still showing when it is asked for the
    * list. So the newest ticket of a tag is also that of the notification on the screen.
    */
-  const takeTurn = <Result>({ registration }: NotificationWorker, run: () => Promise<Result>) =>
-    navigator.locks.request(`pelora:application-sdk:notifications:${registration.scope}`, run);
+  const takeTurn = <Result>({ scope }: ServiceWorkerRegistration, run: () => Promise<Result>) =>
+    navigator.locks.request(`pelora:application-sdk:notifications:${scope}`, run);
 
-  const readOwn = async ({ registration }: NotificationWorker) =>
-    (await registration.getNotifications()).filter(isOwnedBy(owner));
+  const readOwn = async (known: ServiceWorkerRegistration) => (await known.getNotifications()).filter(isOwnedBy(owner));
 
-  const listOwn = (known: NotificationWorker) => takeTurn(known, () => readOwn(known));
+  const listOwn = (known: ServiceWorkerRegistration) => takeTurn(known, () => readOwn(known));
 
   async function show(title: string, tag: string): Promise<NotificationHandle | undefined> {
     const generation = registry.getGeneration();
-    const requireWorker = () => {
+    const requireRegistration = () => {
       if (!isLive() || registry.getGeneration() !== generation) throw createClosedError();
-      if (!verified || !isStillActive(verified)) throw new Error('Notification worker is not ready');
-      return verified;
+      if (!registration?.active) throw new Error('Notification worker is not ready');
+      return registration;
     };
-    return takeTurn(requireWorker(), async () => {
+    return takeTurn(requireRegistration(), async () => {
       const ticket = {
         eventProtocol: NOTIFICATION_EVENT_PROTOCOL,
         id: crypto.randomUUID(),
         nonce: crypto.randomUUID(),
         tag,
       } as const;
-      const through = requireWorker();
+      const through = requireRegistration();
       const data = { ...ticket, protocol: NOTIFICATION_PROTOCOL, owner, url: location.href };
-      await through.registration.showNotification(title, { tag: `${owner}:${tag}`, data });
+      await through.showNotification(title, { tag: `${owner}:${tag}`, data });
       if (registry.getGeneration() === generation) registry.addTicket(ticket);
       const native = (await readOwn(through)).find(
         ({ data: found }) => isNotificationEventData(found) && found.id === ticket.id,
       );
       try {
-        requireWorker();
+        requireRegistration();
       } catch (error) {
         native?.close();
         throw error;
@@ -152,15 +151,14 @@ export function createSystemNotificationClient({
     },
   });
 
-  /** A worker that has been replaced knows of no owner. */
   async function releaseOwner(): Promise<void> {
-    if (!verified || !isStillActive(verified)) return;
-    if (!(await exchangeWithNotificationWorker(verified.worker, { type: RELEASE, owner })))
+    const worker = registration?.active;
+    if (worker && !(await exchangeWithNotificationWorker(worker, { type: RELEASE, owner })))
       throw new Error('Notification cleanup was not acknowledged');
   }
 
   async function closeOwn(): Promise<void> {
-    const own = verified ? await listOwn(verified) : [];
+    const own = registration ? await listOwn(registration) : [];
     throwAggregate(collectErrors(own.map((native) => () => native.close())), 'Notification close failed');
   }
 
@@ -174,7 +172,7 @@ export function createSystemNotificationClient({
     stop();
     await work.drain();
     throwAggregate(await collectFailures([closeOwn(), releaseOwner()]), 'System notification cleanup failed');
-    verified = undefined;
+    registration = undefined;
   }
 
   return {
@@ -186,13 +184,13 @@ export function createSystemNotificationClient({
       // The user may have permitted it since. Nobody is asked twice.
       if (hasFailed && Notification.permission === 'granted') registering = undefined;
       hasFailed = false;
+      // It goes when the site's data is cleared.
+      if (registration && !registration.active) registration = registering = undefined;
       registering ??= work.add(
         registerNotificationWorker({ configuration, names: [applicationId, variant, namespace], owner, whileLive }),
       );
       registering.catch(() => (hasFailed = true));
-      const registered = await whileLive(registering);
-      if (!isStillActive(registered)) throw new Error('Notification worker identity changed');
-      verified = registered;
+      registration = await whileLive(registering);
       navigator.serviceWorker.addEventListener('message', handleMessage, { signal: listening.signal });
       return service;
     },
@@ -209,13 +207,13 @@ export function createSystemNotificationClient({
       const own = suspending;
       if (!own || listening.signal.aborted) return;
       await own;
-      if (verified)
+      if (registration)
         registry.reconcile(
-          (await listOwn(verified)).map(({ data }) => data as unknown).filter(isNotificationEventData),
+          (await listOwn(registration)).map(({ data }) => data as unknown).filter(isNotificationEventData),
         );
       if (suspending !== own) return;
       // A registration that the pause broke off is begun anew.
-      if (!verified) registering = undefined;
+      if (!registration) registering = undefined;
       interruption = createDeferred();
       suspending = undefined;
     },

@@ -10,11 +10,6 @@ import {
   NOTIFICATION_PROTOCOL,
 } from './protocol';
 
-export interface NotificationWorker {
-  registration: ServiceWorkerRegistration;
-  worker: ServiceWorker;
-}
-
 interface Registering {
   configuration: NotificationWorkerConfiguration;
   /** Applications that differ in one of these have a worker each. */
@@ -23,9 +18,6 @@ interface Registering {
   /** Gives the outcome of `awaited`, or fails as soon as the page wants no notifications any more. */
   whileLive: <Result>(awaited: Promise<Result>) => Promise<Result>;
 }
-
-export const isStillActive = ({ registration, worker }: NotificationWorker) =>
-  registration.active === worker && worker.state === 'activated';
 
 async function resolveAddresses({
   configuration: { scriptURL, scopeBaseURL = './sdk-notifications/' },
@@ -43,7 +35,7 @@ async function resolveAddresses({
 }
 
 /** Asks the user's permission if need be, and gives a worker that has shown that it speaks the protocol. */
-export async function registerNotificationWorker(registering: Registering): Promise<NotificationWorker> {
+export async function registerNotificationWorker(registering: Registering): Promise<ServiceWorkerRegistration> {
   const { owner, whileLive } = registering;
   const hasFacilities =
     'serviceWorker' in navigator && 'locks' in navigator && 'Notification' in globalThis && 'PushManager' in globalThis;
@@ -73,8 +65,7 @@ export async function registerNotificationWorker(registering: Registering): Prom
       eventProtocol === NOTIFICATION_EVENT_PROTOCOL;
     if (!(await whileLive(exchangeWithNotificationWorker(worker, { type: CAPABILITIES, owner }, isCapable))))
       throw new Error('Notification worker event protocol was not acknowledged');
-    if (!isStillActive({ registration, worker })) throw new Error('Notification worker identity changed');
-    return { registration, worker };
+    return registration;
   } finally {
     lock.abort();
   }
