@@ -80,19 +80,24 @@ export const takeFingerprint = (registrations: readonly ServiceWorkerRegistratio
     .toSorted()
     .join();
 
-/** Every worker of the origin, each known to heed the gate. No worker may be on its way in but the candidate. */
+/** Another application on the origin, at `/admin/` say, may have a worker of its own. */
+async function listOwnRegistrations({ applications, notificationOnlyScriptURLs }: PwaPolicy) {
+  const isOwn = (registration: ServiceWorkerRegistration) =>
+    applications.some(({ scopeURL }) => scopeURL === registration.scope) ||
+    listWorkers(registration).some(({ scriptURL }) => notificationOnlyScriptURLs.includes(scriptURL));
+  return (await navigator.serviceWorker.getRegistrations()).filter(isOwn);
+}
+
+/** Every worker of the client, each known to heed the gate. No worker may be on its way in but the candidate. */
 export async function takeRegistrationSnapshot(
   policy: PwaPolicy,
   candidate?: WorkerIdentity,
 ): Promise<RegistrationSnapshotEntry[]> {
   ensure(!candidate || isTrusted(policy, candidate), 'LEGACY_ADMISSION_IDENTITY');
-  const registrations = await navigator.serviceWorker.getRegistrations();
+  const registrations = await listOwnRegistrations(policy);
   const fingerprint = takeFingerprint(registrations);
   const entries = await Promise.all(registrations.map((registration) => describe(registration, policy, candidate)));
-  ensure(
-    takeFingerprint(await navigator.serviceWorker.getRegistrations()) === fingerprint,
-    'LEGACY_ADMISSION_REGISTRATIONS_CHANGED',
-  );
+  ensure(takeFingerprint(await listOwnRegistrations(policy)) === fingerprint, 'LEGACY_ADMISSION_REGISTRATIONS_CHANGED');
   const { scopeURL, scriptURL } = policy.identity;
   ensure(
     entries.some((entry) => entry.scopeURL === scopeURL && entry.scriptURL === scriptURL),
