@@ -237,6 +237,13 @@ test('the records of an earlier version are imported once, and not while a tab o
   expect(await tab.readTheme()).toBe('dark');
 });
 
+test('the page starts also from a server that refuses files of rare kinds, and keeps the others', async () => {
+  const { url, folder } = await startSite();
+  rmSync(join(folder, 'manifest.webmanifest'));
+  const { page } = await Tab.open(await startBrowser(), url);
+  await page.waitForFunction(() => caches.match('/icon.svg'));
+});
+
 test('the page can be installed: declined, it never asks again', async () => {
   const { url } = await startSite();
   const browser = await startBrowser();

@@ -7,6 +7,9 @@ const PAGE = '/index.html';
 /** Such a file is the same in every build that has it. */
 const isNamedByContent = (path: string) => path.startsWith('/assets/');
 
+/** The page starts without the others. A server may refuse them, since it knows no such kind of file. */
+const isNeededToStart = (path: string) => /\.(js|css|woff2)$/.test(path);
+
 async function hasDigest(response: Response, digest: string): Promise<boolean> {
   const found = new Uint8Array(await crypto.subtle.digest('SHA-256', await response.clone().arrayBuffer()));
   return btoa(String.fromCharCode(...found)) === digest;
@@ -37,8 +40,11 @@ export class BuildCache {
         ? cache.put(path, known)
         : cache.add(new Request(path, { cache: 'no-cache', integrity: `sha256-${digest}` })));
     };
-    await Promise.all(Object.entries(this.digests).map(take));
+    const files = Object.entries(this.digests);
+    await Promise.all(files.filter(([path]) => isNeededToStart(path)).map(take));
     await this.#fetchPage(cache);
+    // Nobody waits for the rest, least of all the next build, which takes over only once this worker is idle.
+    void Promise.allSettled(files.filter(([path]) => !isNeededToStart(path)).map(take));
   }
 
   /** A browser may have emptied the cache. Then the server has to do. */
