@@ -88,11 +88,11 @@ test('anna signs in and calls; her settings outlast a reload and the server, and
   expect(JSON.stringify(await browser.storageState({ indexedDB: true }))).not.toContain('practice');
 });
 
-test('a link fills the dial pad, and its PIN passes the waiting room; with a wrong one the PIN pad does', async () => {
+test('a link fills the dial pad, and its PIN passes the waiting room, also after a reload; with a wrong one the PIN pad does', async () => {
   const { url } = await startSite();
   const browser = await startBrowser();
   await withoutInstallOffer(browser);
-  const guest = await Tab.open(browser, `${url}/?conference=3002&pin=4711&displayName=Guest`);
+  const guest = await Tab.open(browser, `${url}/client?conference=3002&pin=NDcxMQ%3D%3D&displayName=Guest`);
   const pinField = guest.page.getByRole('textbox', { name: 'PIN code' });
   expect(guest.page.url()).toBe(`${url}/?conference=3002&displayName=Guest`);
   expect(await guest.dialField.inputValue()).toBe('3002');
@@ -108,6 +108,11 @@ test('a link fills the dial pad, and its PIN passes the waiting room; with a wro
   expect(guest.page.url()).toBe(`${url}/?conference=3002`);
   await guest.press('Account menu');
   await guest.reads('Greta');
+  await guest.page.keyboard.press('Escape');
+  await guest.press('Call');
+  await guest.isInCallWith('3002');
+  await guest.seesMovingPicture();
+  await guest.hangsUp();
 
   await guest.page.addInitScript(() => {
     const { send } = WebSocket.prototype;

@@ -119,9 +119,13 @@ export async function serveBrowserPage(folder, { host, certificate }, port = 0) 
 
 async function readPage(folder, path, serverHost) {
   // Made absolute first, so that no ".." leads out of the folder.
-  const name = path === '/' ? '/index.html' : normalize(decodeURIComponent(path));
-  const content = await readFile(join(folder, name)).catch(() => undefined);
-  if (!content) return undefined;
+  const asked = normalize(decodeURIComponent(path));
+  const read = async (name) => ({ name, content: await readFile(join(folder, name)) });
+  const found = await read(asked)
+    .catch(() => read(join(asked, 'index.html')))
+    .catch(() => undefined);
+  if (!found) return undefined;
+  const { name, content } = found;
   const headers = { 'Content-Type': TYPES[extname(name)] ?? 'application/octet-stream' };
   if (name !== '/index.html') return { headers, content };
   const script = `<script>(${speakWithoutTls.toString()})(${JSON.stringify(serverHost)})</script>`;

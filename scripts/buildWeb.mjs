@@ -75,6 +75,9 @@ async function buildSite(outDir) {
     }),
   ]);
 
+  // The worker leaves it to the server.
+  await cp(source('invitation.html'), join(outDir, 'client/index.html'));
+
   // The id stands in these two files alone.
   const hash = createHash('sha256');
   for (const path of listPaths(outDir)) hash.update(path).update(await readFile(join(outDir, path)));

@@ -2,11 +2,15 @@ import { URL_PARAMETER_NAMES, withoutParameters, withoutSecrets, type UrlParamet
 
 export type AddressParameters = UrlParameters & { pin?: string };
 
-/** Reads what the address says, and takes password and PIN out of it: from there they would be stored and passed on. */
+/**
+ * Reads what the address says, and takes password and PIN out of it: from there they would be stored and passed on. The PIN
+ * stays with the tab for a reload, since a guest has never seen it.
+ */
 export function takeAddress(): AddressParameters {
   const parameters = new URLSearchParams(location.search);
-  history.replaceState(history.state, '', withoutSecrets(location.href));
-  return Object.fromEntries([...URL_PARAMETER_NAMES, 'pin'].map((name) => [name, parameters.get(name) ?? undefined]));
+  const pin = parameters.get('pin') ?? (history.state as AddressParameters | null)?.pin;
+  history.replaceState({ pin }, '', withoutSecrets(location.href));
+  return { ...Object.fromEntries(URL_PARAMETER_NAMES.map((name) => [name, parameters.get(name) ?? undefined])), pin };
 }
 
 /** For what the user has changed since: the next load would put the address's value in its place. */
