@@ -26,7 +26,7 @@ export interface CallSwitchCoreApi {
 
   hangUp(): Promise<unknown>;
   stopConference(): Promise<unknown>;
-  callToServerByNumber(number: string): Promise<unknown>;
+  callToServerByNumber(request: CallRequest): Promise<unknown>;
   goToStream(streamId: string): void;
   startGroupCall(request: GroupCallRequest): Promise<unknown>;
   answerIncomingCall(): Promise<unknown>;

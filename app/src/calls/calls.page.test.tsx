@@ -313,6 +313,23 @@ test('a link to the conference of a broken call that is being placed again calls
   await when(root.hasAnyCallActive);
 });
 
+test('a link waits for the account also when the connection goes while the user is asked about the present call', async () => {
+  const { root, server, shell, show } = await startCallPage();
+  const { state } = root.userConnectionStateStore;
+  show();
+  await placeCall(root, '3001');
+  shell.raise('onOpenUrl', `10001@${server.host}`);
+  const yes = page.getByRole('dialog').getByRole('button', { name: 'Yes' });
+  await expect.element(yes).toBeVisible();
+  await server.command('cut/1002', { seconds: 600 });
+  await when(() => state.getConnectionSnapshot().state !== 'connection:established');
+  await yes.click();
+  await when(() => !root.hasCallInProgress());
+  await server.command('cut/1002', { seconds: 0 });
+  await when(root.hasAnyCallActive);
+  expect(state.getRoom()).toBe('10001');
+});
+
 test('a link to the person whom one is talking to calls nobody', async () => {
   const started = await startCallPage();
   const { root, server } = started;

@@ -17,7 +17,7 @@ function fulfil(source: CallSwitchSource, coreApi: CallSwitchCoreApi): unknown {
       return coreApi.goToStream(source.data.streamId);
     case 'OUTGOING_CALL_WITH_FULL_CONFIRM':
     case 'OUTGOING_CALL_WITH_CONDITIONAL_CONFIRM':
-      return coreApi.callToServerByNumber(source.data.numberToCall);
+      return coreApi.callToServerByNumber(source.data);
     case 'GROUP_OUTGOING_CALL':
       return coreApi.startGroupCall(source.data);
     case 'INCOMING_CALL':

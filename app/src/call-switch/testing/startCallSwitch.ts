@@ -45,7 +45,7 @@ export function startCallSwitch(initial: Situation, overrides: Partial<CallSwitc
         become('outside');
       },
       stopConference: () => perform('stop'),
-      callToServerByNumber: (number) => perform(`call ${number}`),
+      callToServerByNumber: ({ numberToCall }) => perform(`call ${numberToCall}`),
       goToStream: (id) => note(`watch ${id}`),
       startGroupCall: ({ participants }) => perform(`call ${participants.join('+')}`),
       answerIncomingCall: () => perform('answer'),

@@ -25,6 +25,7 @@ export function createCallSwitch(
     | 'hasCallInProgress'
     | 'hangUpAllCalls'
     | 'callToServerByNumber'
+    | 'callWhenConnected'
     | 'giveUpStarts'
     | 'answerIncomingCall'
     | 'answerAndMaybeMuteMicrophone'
@@ -40,6 +41,11 @@ export function createCallSwitch(
     ...parts,
     connectionStateStore: parts.userConnectionStateStore,
     hangUp: parts.hangUpAllCalls,
+    callToServerByNumber: ({ numberToCall, isByLink }) => {
+      const call = () => parts.callToServerByNumber(numberToCall);
+      // The connection may have gone while the user was asked about the present call.
+      return isByLink ? parts.callWhenConnected(numberToCall, call) : call();
+    },
     moveToStream: (streamId) => parts.streamsStore.activateStream(streamId),
     startGroupCall: (request) => parts.temporaryConferenceRequester.request(request),
     hasTemporaryConference: () => parts.userConferenceStore.hasTemporaryConference(),
