@@ -39,10 +39,24 @@ test("an interpreter's call begins unmuted, and her Space mutes", async () => {
   page.root.mediaDevicesStore.executableActions.muteAudioFromUser.execute();
   await placeCall(page.root, '3001');
   expect(isMuted(page)).toBe(false);
+  await when(() => page.root.profileStore.state.data.channelsSettings.isAvailable);
   space('keydown');
   expect(isMuted(page)).toBe(true);
   space('keyup');
   expect(isMuted(page)).toBe(false);
+});
+
+test('an interpreter in a meeting without channels holds Space to talk, like everybody', async () => {
+  const page = await startCallPage({ signedInAs: 'clara' });
+  await when(() => page.root.profileStore.state.data.hasInterpreter());
+  const anna = await actAs(page.server, 'anna');
+  await anna.ask('PATCH', 'v2/conference/3001/audioChannels', { public: [], private: [] });
+  await placeCall(page.root, '3001');
+  page.root.mediaDevicesStore.executableActions.muteAudioFromUser.execute();
+  space('keydown');
+  expect(isMuted(page)).toBe(false);
+  space('keyup');
+  expect(isMuted(page)).toBe(true);
 });
 
 test('what an interpreter mutes in the waiting room stays so in the room, and after a break', async () => {

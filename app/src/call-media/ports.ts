@@ -17,11 +17,11 @@ export type CallMediaBinding = {
   temporaryForCall: boolean;
 };
 
-type InterpreterState = { isInterpreter: boolean };
+/** Observable. */
 export type ProfilePort = {
-  getState(): InterpreterState;
-  /** Tells of changes only. */
-  subscribe(listener: (state: InterpreterState) => void): () => void;
+  hasInterpreter(): boolean;
+  /** She is at work. Without channels, or between two people, she takes part like everybody else. */
+  hasInterpretedCall(): boolean;
 };
 
 export type MicrophoneSwitch = { muteMic(): void; unmuteMic(): void };

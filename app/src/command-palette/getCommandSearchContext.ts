@@ -18,7 +18,7 @@ export type CommandSources = {
   hasActiveCallOrStream: () => boolean;
   hasBusyOutgoingCall: () => boolean;
   hasCallInProgress: () => boolean;
-  hasInterpreter: () => boolean;
+  hasInterpretedCall: () => boolean;
   hasAvailableBlurBackgroundMode: () => boolean;
 };
 
@@ -78,8 +78,7 @@ export function getCommandSearchContext(sources: CommandSources): CommandSearchC
       !sources.hasBusyOutgoingCall() &&
       !sources.hasActiveCallOrStream() &&
       !sources.hasCallInProgress(),
-    isInterpreterCall:
-      call === 'user' && !sources.userConnectionStateStore.state.hasPeerToPeerCall() && sources.hasInterpreter(),
+    isInterpreterCall: sources.hasInterpretedCall(),
     isRouteAccessible: (id) =>
       !(sources.shellApi.isMocked && id === routes.SETTINGS_ADDITIONAL_LAUNCH_AND_UPDATE_ROUTE.id) &&
       (sources.navigationStore.getRouteById(id)?.isAccessible ?? false),

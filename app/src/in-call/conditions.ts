@@ -12,7 +12,10 @@ export const hasSendingMedia = (stores: InCallStores, kind: ConnectionKind) =>
   getConnection(stores, kind).state.getCallSessionSnapshot().isAvailableSendingMedia;
 
 /** An interpreter has channels to work with. Without any, she takes part like everybody else. */
-export function hasInterpretedCall({ profileStore, userConnectionStateStore: { state } }: InCallStores): boolean {
+export function hasInterpretedCall({
+  profileStore,
+  userConnectionStateStore: { state },
+}: Pick<InCallStores, 'profileStore' | 'userConnectionStateStore'>): boolean {
   const { isInterpreter, channelsSettings } = profileStore.state.data;
   return isInterpreter && channelsSettings.isAvailable && state.hasCallActive() && !state.hasPeerToPeerCall();
 }

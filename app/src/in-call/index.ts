@@ -1,5 +1,6 @@
 export { CallActionsFooter } from './actions-bar/CallActionsFooter';
 export { MuteAppMediaAction } from './actions-bar/MuteAppMediaAction';
+export { hasInterpretedCall } from './conditions';
 export { InCallHeader } from './header/InCallHeader';
 export type * from './slots';
 export type { InCallStores } from './stores';

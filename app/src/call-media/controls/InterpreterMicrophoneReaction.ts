@@ -25,7 +25,7 @@ export class InterpreterMicrophoneReaction extends CoordinatorReaction {
     const { hasOngoingCall, hasConfirmedCall } = incomingConnection.state;
     const waitForBeginning = () =>
       when(hasConfirmedCall, () => {
-        if (profile.getState().isInterpreter) this.openMicrophone();
+        if (profile.hasInterpreter()) this.openMicrophone();
       });
     // A call that is up already when the coordinator starts again has had its beginning.
     return whileTrue(hasOngoingCall, waitForBeginning, { fireImmediately: false });

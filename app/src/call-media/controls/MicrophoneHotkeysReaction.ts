@@ -2,7 +2,7 @@ import { togglePredicateReaction } from '@pelora/framework';
 import { noop } from '@pelora/utils';
 
 import { CoordinatorReaction } from '../store/CoordinatorReaction';
-import { endAll, followInterpreterRole, whileTrue } from '../store/watching';
+import { endAll, whileTrue } from '../store/watching';
 
 /** With a real microphone Alt+A always works, and Space in a call. */
 export class MicrophoneHotkeysReaction extends CoordinatorReaction {
@@ -18,11 +18,10 @@ export class MicrophoneHotkeysReaction extends CoordinatorReaction {
     const fireImmediately = this.hasConnectedBefore;
     this.hasConnectedBefore = true;
     hotkeys.start();
-    const role = followInterpreterRole(profile);
     return endAll(
       whileTrue(
         () => this.isSpaceAvailable(),
-        () => this.bindSpace(role.isInterpreter),
+        () => this.bindSpace(profile.hasInterpretedCall),
         { fireImmediately },
       ),
       togglePredicateReaction(
@@ -32,15 +31,14 @@ export class MicrophoneHotkeysReaction extends CoordinatorReaction {
         { fireImmediately: true },
       ),
       () => hotkeys.stop(),
-      role.stop,
     );
   }
 
-  private bindSpace(isInterpreter: () => boolean): () => void {
+  private bindSpace(hasInterpretedCall: () => boolean): () => void {
     const { microphoneHotkeysService: hotkeys } = this.services;
     return endAll(
       togglePredicateReaction(
-        isInterpreter,
+        hasInterpretedCall,
         () => hotkeys.activateInterpreterSpaceActions(),
         () => hotkeys.activateUserSpaceActions(),
         { fireImmediately: true },

@@ -1,4 +1,3 @@
-import { watchReaction } from '@pelora/framework';
 import type { KeyboardActionsOrchestrator } from '@pelora/sdk';
 
 import type { MediaDevices } from '../../media-devices';
@@ -17,7 +16,7 @@ export type CallMediaInputs = {
   incomingCall?: IncomingCallPort;
   cancelGroupCall?(): void;
   autoAnswerSettingsStore?: { isAutoMute: boolean; isAutoFullscreenMode: boolean };
-  profileStore?: { data: { hasInterpreter(): boolean } };
+  profile?: ProfilePort;
   actionsOrchestrator?: KeyboardActionsOrchestrator;
   isAutoShareSecondCamera?: boolean;
   screenFull?: { activate(): void };
@@ -29,7 +28,6 @@ export function createCallMediaCoordinatorFromCore({
   notificator,
   autoAnswerSettingsStore: autoAnswerSettings,
   secondStreamPresentationSettingsStore: presentationSettings,
-  profileStore,
   actionsOrchestrator,
   screenFull,
   ...given
@@ -40,7 +38,6 @@ export function createCallMediaCoordinatorFromCore({
   return createCallMediaCoordinator({
     coreApi: {
       ...given,
-      profile: createInterpreterProfile(profileStore),
       keyboardShortcuts: actionsOrchestrator && { actionsOrchestrator, muteMic, unmuteMic },
       mediaSession: createMediaSessionAdapter(),
       secondCameraNotifications: createSecondCameraNotifications(notificator),
@@ -57,12 +54,4 @@ export function createCallMediaCoordinatorFromCore({
       },
     },
   });
-}
-
-function createInterpreterProfile(profileStore: CallMediaInputs['profileStore']): ProfilePort {
-  const getState = () => ({ isInterpreter: profileStore?.data.hasInterpreter() ?? false });
-  return {
-    getState,
-    subscribe: (listener) => watchReaction(getState, (state) => listener(state), { compare: 'shallow' }),
-  };
 }

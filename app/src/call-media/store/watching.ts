@@ -1,8 +1,5 @@
 import { runCleanups } from '@pelora/async';
 import { ReactionDisposers, watchReaction } from '@pelora/framework';
-import { observable, runInAction } from 'mobx';
-
-import type { ProfilePort } from '../ports';
 
 /** Runs `begin` each time `holds` turns true, and what that returned when it turns false or the watch ends. */
 export function whileTrue(holds: () => boolean, begin: () => () => void, { fireImmediately = true } = {}): () => void {
@@ -20,13 +17,4 @@ export function whileTrue(holds: () => boolean, begin: () => () => void, { fireI
 
 export function endAll(...ends: (() => void)[]): () => void {
   return () => runCleanups(ends, 'CallMediaCoordinator clean-up failed');
-}
-
-/** Makes the profile's role observable. */
-export function followInterpreterRole(profile: ProfilePort): { isInterpreter: () => boolean; stop: () => void } {
-  const role = observable.box(profile.getState().isInterpreter);
-  return {
-    isInterpreter: () => role.get(),
-    stop: profile.subscribe(({ isInterpreter }) => runInAction(() => role.set(isInterpreter))),
-  };
 }

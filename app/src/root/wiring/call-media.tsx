@@ -1,6 +1,7 @@
 import { createDebugLogger } from '@pelora/features';
 
 import { createCallMediaCoordinatorFromCore, type CallMediaCoordinator } from '../../call-media';
+import { hasInterpretedCall } from '../../in-call';
 import { runCallAction } from '../../shared';
 import type { Needs } from '../parts';
 import { register } from '../Reference';
@@ -45,7 +46,10 @@ export function createCoordinator(
         activate: () =>
           void parts.appStateCommands.activateFullscreen().catch(debug.resolveDebugByMessage('activateFullscreen')),
       },
-      profileStore: parts.profileStore.state,
+      profile: {
+        hasInterpreter: () => parts.profileStore.state.data.isInterpreter,
+        hasInterpretedCall: () => hasInterpretedCall(parts),
+      },
       actionsOrchestrator: parts.actionsOrchestrator,
       cancelGroupCall: () => parts.signalizatorCancelGroupCall.offerRequest(),
     });

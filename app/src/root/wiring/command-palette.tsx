@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 
 import { CommandSearch, type CommandSearchProps } from '../../command-palette';
+import { hasInterpretedCall } from '../../in-call';
 import { ACTIONS_PRIORITY, createLateView } from '../../shared';
 import type { Needs } from '../parts';
 
@@ -29,7 +30,7 @@ export function createCommandSearch(
   const props: CommandSearchProps = {
     sources: {
       ...parts,
-      hasInterpreter: () => parts.profileStore.state.data.isInterpreter,
+      hasInterpretedCall: () => hasInterpretedCall(parts),
       hasAvailableBlurBackgroundMode: () => parts.appState.componentsManager.hasAvailableBlurBackgroundMode(),
     },
     actionsOrchestrator: parts.actionsOrchestrator,
