@@ -20,6 +20,7 @@ afterEach(() => void vi.useRealTimers());
 function createConnector(options: AutoConnectorOptions = {}) {
   const server = new FakeServer();
   const call = new FakeCall();
+  const incoming = { isAvailableIncomingCall: false };
   const connection = new ConnectionManager({ Telvon: server.telvon });
   let network: NetworkEventsHandlers | undefined;
   const connector = new AutoConnectorManager(
@@ -27,6 +28,7 @@ function createConnector(options: AutoConnectorOptions = {}) {
       connectionManager: connection,
       connectionQueueManager: new ConnectionQueueManager(connection),
       callManager: call,
+      incomingCallManager: incoming,
     },
     {
       networkEventsSubscriber: {
@@ -46,7 +48,7 @@ function createConnector(options: AutoConnectorOptions = {}) {
   });
   /** Names of the events since the last look. */
   const look = () => told.splice(0).map(([name]) => name);
-  return { server, call, connection, connector, told, look, getNetwork: () => network };
+  return { server, call, incoming, connection, connector, told, look, getNetwork: () => network };
 }
 
 const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
@@ -326,6 +328,25 @@ test.each([
   call.end();
   await pass(60);
   expect([look(), server.sockets.length]).toEqual([[], 1]);
+});
+
+test('a call rings on while the registration fails, and a refused login is told once it is over', async () => {
+  const { server, incoming, connector, connection, look } = createConnector();
+  await connector.start({ getParameters: account });
+  incoming.isAvailableIncomingCall = true;
+  server.answers.REGISTER = '503 Service Unavailable';
+  await expect(connection.tryRegister()).rejects.toBeDefined();
+  server.answers.REGISTER = '200 OK';
+  await pass(15);
+  expect([connection.isRegistered, server.sockets.length]).toEqual([true, 1]);
+
+  server.answers.REGISTER = '403 Forbidden';
+  await expect(connection.tryRegister()).rejects.toBeDefined();
+  await pass(15);
+  expect(server.sockets.length).toBe(1);
+  incoming.isAvailableIncomingCall = false;
+  await pass(15);
+  expect(look().at(-1)).toBe('stop-attempts-by-error');
 });
 
 test('a client that nobody talks to is registered again when its registration was refused', async () => {

@@ -7,6 +7,7 @@ import type { CallPort } from '../connection/callPort';
 import type { ConnectionManager } from '../connection/connectionManager';
 import { resolveParameters } from '../connection/connectionParameters';
 import type { ConnectionQueueManager } from '../connection/connectionQueueManager';
+import type { IncomingCallManager } from '../incomingCalls/incomingCallManager';
 import { createConnectorLogger } from '../logger';
 import { createSafeTest } from '../machines/createSafeTest';
 import { AttemptsState } from './attemptsState';
@@ -27,6 +28,7 @@ export type AutoConnectorManagers = {
   connectionManager: ConnectionManager;
   connectionQueueManager: ConnectionQueueManager;
   callManager: CallPort;
+  incomingCallManager: Pick<IncomingCallManager, 'isAvailableIncomingCall'>;
 };
 
 type Reports = {
@@ -54,7 +56,7 @@ export class AutoConnectorRuntime implements AutoConnectorMachineDependencies {
     options: AutoConnectorOptions,
     private readonly reports: Reports,
   ) {
-    const { connectionManager, callManager } = managers;
+    const { connectionManager, callManager, incomingCallManager } = managers;
     this.pingRequester = new PingServerRequester(connectionManager, callManager);
     this.signalingRecovery = new CallSignalingRecovery(connectionManager, callManager, this.pingRequester, {
       onSignalingUnstable: ({ failCount }) => reports.emit('signaling-unstable', { failCount }),
@@ -64,7 +66,11 @@ export class AutoConnectorRuntime implements AutoConnectorMachineDependencies {
       connectionManager,
       options.checkTelephonyRequestInterval ?? 15_000,
     );
-    this.registrationFailedSubscriber = new RegistrationFailedOutOfCallSubscriber(connectionManager, callManager);
+    this.registrationFailedSubscriber = new RegistrationFailedOutOfCallSubscriber(
+      connectionManager,
+      callManager,
+      incomingCallManager,
+    );
     this.telephonyFailPolicy = new TelephonyFailPolicy(options.telephonyFailPolicy);
     this.delayRequester = new DelayRequester(options.timeoutBetweenAttempts ?? 3000);
     this.isRetryWanted = createSafeTest(options.canRetryOnError ?? (() => true), true);

@@ -1,5 +1,6 @@
 import type { CallPort } from '../connection/callPort';
 import type { ConnectionManager } from '../connection/connectionManager';
+import type { IncomingCallManager } from '../incomingCalls/incomingCallManager';
 import { createConnectorLogger } from '../logger';
 import { isLoginRefused } from './isLoginRefused';
 
@@ -25,38 +26,40 @@ export class NotActiveCallSubscriber {
 }
 
 /**
- * Reports a failed registration: at once while nobody talks, since nobody could call this client any more, else when the
- * call has ended, which a new connection would end. In the call it is repeated over the connection that there is.
+ * Reports a failed registration: at once while there is no call, since nobody could call this client any more. The new
+ * connection that follows would end a call, also one that still rings: then the registration is repeated over the
+ * connection that there is.
  */
 export class RegistrationFailedOutOfCallSubscriber {
   private failure: unknown;
+  private onFailed = () => {};
   private stopListening: (() => void) | undefined;
   private readonly notActiveCallSubscriber: NotActiveCallSubscriber;
 
   constructor(
     private readonly connectionManager: Pick<ConnectionManager, 'onRace' | 'register'>,
     private readonly callManager: CallPort,
+    private readonly incomingCallManager: Pick<IncomingCallManager, 'isAvailableIncomingCall'>,
   ) {
     this.notActiveCallSubscriber = new NotActiveCallSubscriber(callManager);
   }
 
   subscribe(onFailed: () => void): void {
     this.unsubscribe();
-    const report = () => {
-      if (this.failure && !this.callManager.isCallActive) onFailed();
-    };
+    this.onFailed = onFailed;
     this.stopListening = this.connectionManager.onRace(['registered', 'registrationFailed'], (event, name) => {
       this.failure = name === 'registrationFailed' ? event : undefined;
       // What follows ends the connection, and whoever has asked for the registration is to hear first why it failed.
-      queueMicrotask(report);
+      queueMicrotask(() => this.report());
     });
-    this.notActiveCallSubscriber.subscribe({ onInactive: report });
+    this.notActiveCallSubscriber.subscribe({ onInactive: () => this.report() });
   }
 
   /** The server answers. A login that it has refused isn't sent again by itself. */
   onPingSucceeded(): void {
-    if (!this.failure || isLoginRefused(this.failure) || !this.callManager.isCallActive) return;
-    this.connectionManager.register().catch(log.resolveDebugByMessage('failed to register again'));
+    if (!this.hasCall()) this.report();
+    else if (this.failure && !isLoginRefused(this.failure))
+      this.connectionManager.register().catch(log.resolveDebugByMessage('failed to register again'));
   }
 
   unsubscribe(): void {
@@ -64,5 +67,13 @@ export class RegistrationFailedOutOfCallSubscriber {
     this.stopListening?.();
     this.stopListening = undefined;
     this.notActiveCallSubscriber.unsubscribe();
+  }
+
+  private report(): void {
+    if (this.failure && !this.hasCall()) this.onFailed();
+  }
+
+  private hasCall(): boolean {
+    return this.callManager.isCallActive || this.incomingCallManager.isAvailableIncomingCall;
   }
 }

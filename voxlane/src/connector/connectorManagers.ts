@@ -84,7 +84,7 @@ export class ConnectorManagers extends EventsFacade<ConnectorEvents> {
     this.presentationManager = new PresentationManager({ callManager, maxBitrate: MAX_PRESENTATION_BITRATE });
     this.statsManager = new StatsManager({ callManager, apiManager });
     this.autoConnectorManager = new AutoConnectorManager(
-      { connectionQueueManager, connectionManager, callManager },
+      { connectionQueueManager, connectionManager, callManager, incomingCallManager: this.incomingCallManager },
       options.autoConnectorOptions,
     );
     this.callReconnectManager = new CallReconnectManager(

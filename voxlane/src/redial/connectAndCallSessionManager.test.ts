@@ -21,7 +21,12 @@ function createSession() {
   // The connection is real, and its calls are played.
   connectionManager.getUaProtected = () => userAgent.asUserAgent();
   const connectionQueueManager = new ConnectionQueueManager(connectionManager);
-  const autoConnectorManager = new AutoConnectorManager({ connectionManager, connectionQueueManager, callManager });
+  const autoConnectorManager = new AutoConnectorManager({
+    connectionManager,
+    connectionQueueManager,
+    callManager,
+    incomingCallManager: { isAvailableIncomingCall: false },
+  });
   const callReconnectManager = new CallReconnectManager({ callManager, connectionManager }, { maxAttempts: 2 });
   const session = new ConnectAndCallSessionManager({
     autoConnectorManager,
