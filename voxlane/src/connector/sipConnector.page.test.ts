@@ -116,6 +116,34 @@ test('a presentation that is stopped while the server is away is over for the ot
   await Promise.all([isOver, stopped]);
 });
 
+test('a presentation that fails on its way is over for the others, who have seen its beginning', async () => {
+  const conference = '10209';
+  const [ann, ben] = [createClient(), createClient()];
+  for (const { connector, facade } of [ann, ben]) {
+    const entered = connector.wait('api:enter-room');
+    await facade.connectToServer(toServer());
+    await facade.callToServer({ conference, mediaStream: await openMedia() });
+    await entered;
+  }
+  const share = async () => {
+    const [videoTrack] = (await openMedia({ video: true })).getVideoTracks();
+    return ann.facade.startPresentation({ videoTrack: videoTrack! });
+  };
+  const shown = ben.connector.wait('api:contented-stream:available');
+  await share();
+  await shown;
+  const isFirstOver = ben.connector.wait('api:contented-stream:not-available');
+  await ann.facade.stopPresentation();
+  await isFirstOver;
+
+  // The next one is sent at once, over what was agreed for the first.
+  const shownAgain = ben.connector.wait('api:contented-stream:available');
+  const isOver = ben.connector.wait('api:contented-stream:not-available');
+  ann.connector.callManager.renegotiateMcuSession = () => shownAgain.then(() => false);
+  await expect(share()).rejects.toBeDefined();
+  await isOver;
+});
+
 test('a call that goes with its network is found again when that is back', async () => {
   const conference = '10203';
   let network: NetworkEventsHandlers | undefined;

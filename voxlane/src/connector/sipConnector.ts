@@ -338,20 +338,28 @@ export class SipConnector extends ConnectorManagers {
   }
 
   /** Gives the track once it is shown. A start that the server refuses is told as the limit of its repetitions. */
-  startPresentation(
+  async startPresentation(
     videoTrack: MediaStreamTrack,
     { callLimit, ...options }: PresentationOptions & { callLimit?: number } = {},
   ): Promise<MediaStreamTrack | undefined> {
-    return this.presentationManager.startPresentation(
-      async (signal) => {
-        if (!(await this.waitForSignaling())) throw new Error('Signaling is not ready');
-        if (signal.aborted) throw new Error('Presentation start is canceled');
-        await this.announcePresentation();
-      },
-      videoTrack,
-      this.fitPresentationOptions(options),
-      callLimit === undefined ? undefined : { callLimit },
-    );
+    let isAnnounced = false;
+    try {
+      return await this.presentationManager.startPresentation(
+        async (signal) => {
+          if (!(await this.waitForSignaling())) throw new Error('Signaling is not ready');
+          if (signal.aborted) throw new Error('Presentation start is canceled');
+          await this.announcePresentation();
+          isAnnounced = true;
+        },
+        videoTrack,
+        this.fitPresentationOptions(options),
+        callLimit === undefined ? undefined : { callLimit },
+      );
+    } catch (error) {
+      // The others may have seen its first picture, and would keep that.
+      if (isAnnounced) this.stopPresentation().catch(log.resolveDebugByMessage('failed to take a presentation back'));
+      throw error;
+    }
   }
 
   updatePresentation(videoTrack: MediaStreamTrack, options: PresentationOptions = {}): Promise<MediaStreamTrack> {
