@@ -9,14 +9,15 @@ export type PreviousChoice = {
   selectedLabel: string | undefined;
 };
 
-/** The preferred device, else the one used last, else the first. A label that two devices share matches neither. */
+/** The preferred device, else the one used last, else the first. Of two that share a label only the one in use matches. */
 export function findDefaultDevice(
   devices: readonly SystemDevice[],
-  { selectedLabel, deviceLabel }: PreviousChoice,
+  { selectedLabel, deviceLabel, deviceId }: PreviousChoice,
 ): SystemDevice | undefined {
   const findByLabel = (label: string | undefined) => {
     const matches = label ? devices.filter((device) => device.label === label) : [];
-    return matches.length === 1 && matches[0]?.deviceId ? matches[0] : undefined;
+    const match = matches.length === 1 ? matches[0] : matches.find((device) => device.deviceId === deviceId);
+    return match?.deviceId ? match : undefined;
   };
   const device = findByLabel(selectedLabel) ?? findByLabel(deviceLabel) ?? devices[0];
   return device?.deviceId ? device : undefined;
