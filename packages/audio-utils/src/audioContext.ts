@@ -1,3 +1,5 @@
+import { TimeoutRequester } from '@pelora/timeout-requester';
+
 import { audioUtilsLogger } from './logger';
 
 const log = audioUtilsLogger.extend('createAudioContext');
@@ -17,4 +19,17 @@ export function buildInAudioContext<Result>(build: (audioContext: AudioContext) 
     audioContext.close().catch((closeError: unknown) => log('close error', closeError));
     throw error;
   }
+}
+
+/** Time for the system to find another output. */
+const FAILURE_PAUSE = 3000;
+
+/** A context whose output fails stands still, with all that it mixes, though none of that may be meant for the output. */
+export function resumeAfterFailure(audioContext: AudioContext, shouldRun = () => true): void {
+  const pause = new TimeoutRequester();
+  const resume = () => {
+    if (!shouldRun()) return;
+    audioContext.resume().catch((error: unknown) => log('resume after a failure: error', error));
+  };
+  audioContext.addEventListener('error', () => pause.request(resume, FAILURE_PAUSE));
 }

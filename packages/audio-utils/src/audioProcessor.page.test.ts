@@ -131,3 +131,27 @@ test('suspended sound goes on with the next click, also after a key that the bro
   await userEvent.click(document.body);
   await poll(() => [processor.isSuspended, processor.isSuspendedMixer]).toEqual([false, false]);
 });
+
+test('sound whose output has failed goes on by itself, unless it was suspended meanwhile', async () => {
+  const processor = createProcessor();
+  const contexts = [processor.audioContext, processor.mixerAudioContext] as const;
+  const states = () => contexts.map(({ state }) => state);
+  await poll(states).toEqual(['running', 'running']);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const fail = async (context: AudioContext) => {
+    await context.suspend();
+    context.dispatchEvent(new Event('error'));
+  };
+
+  await fail(contexts[1]);
+  const resumeOther = vi.spyOn(contexts[0], 'resume');
+  vi.advanceTimersByTime(3000);
+  await poll(states).toEqual(['running', 'running']);
+  expect(resumeOther).not.toHaveBeenCalled();
+
+  await fail(contexts[0]);
+  processor.suspend();
+  vi.advanceTimersByTime(3000);
+  expect(resumeOther).not.toHaveBeenCalled();
+});

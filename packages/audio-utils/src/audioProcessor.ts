@@ -1,4 +1,4 @@
-import { createAudioContext } from './audioContext';
+import { createAudioContext, resumeAfterFailure } from './audioContext';
 import { AudioTrackMixer, getAudioTrackFromDestination } from './audioTrackMixer';
 import { audioUtilsLogger } from './logger';
 
@@ -126,8 +126,10 @@ export class AudioProcessor {
     const mediaStreamDestination = audioContext.createMediaStreamDestination();
     const mixer = new AudioTrackMixer().addTrack(getAudioTrackFromDestination(mediaStreamDestination));
     this.madeGraph = { audioContext, mediaStreamDestination, mixer };
-    for (const context of [audioContext, mixer.audioContext])
+    for (const context of [audioContext, mixer.audioContext]) {
       context.addEventListener('statechange', () => this.handleStateChange(context));
+      resumeAfterFailure(context, () => this.shouldRun);
+    }
     this.commandContexts();
     return this.madeGraph;
   }

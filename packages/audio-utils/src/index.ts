@@ -1,6 +1,6 @@
 export { initAnalyser, resolveVolumeMediaStream, type Analyser, type VolumeMeter } from './analyser';
 export { AnimationFrameRunner } from './animationFrameRunner';
-export { createAudioContext } from './audioContext';
+export { createAudioContext, resumeAfterFailure } from './audioContext';
 export { createAudioPlayer, type AudioPlayer, type AudioPlayerOptions } from './audioPlayer';
 export { AudioProcessor, type AudioProcessorTarget } from './audioProcessor';
 export { AudioTrackMixer, getAudioTrackFromDestination } from './audioTrackMixer';

@@ -1,4 +1,5 @@
 import { createCancelError } from '@pelora/async';
+import { resumeAfterFailure } from '@pelora/audio-utils';
 
 import { noiseSuppressionLogger } from './logger';
 
@@ -36,6 +37,7 @@ export class NoiseSuppressorEffect {
   async startEffect(track: MediaStreamTrack): Promise<MediaStreamTrack> {
     const { processorName, audioContextOptions, onAudioContextCreated } = this.options;
     const audioContext = new AudioContext(audioContextOptions);
+    resumeAfterFailure(audioContext);
     const audioSource = audioContext.createMediaStreamSource(new MediaStream([track]));
     const audioDestination = audioContext.createMediaStreamDestination();
     Object.assign(this, { audioContext, audioSource, audioDestination });
