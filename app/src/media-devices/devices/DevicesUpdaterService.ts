@@ -71,11 +71,16 @@ export class DevicesUpdaterService extends StagedOperationService<MediaContext, 
   }
 
   protected apply(devices: ListedDevice[], update: Update): void {
+    const { systemDevices } = this.instance;
+    const { audioInputDevice } = systemDevices.userDevices;
+    const { deviceId, deviceLabel } = audioInputDevice;
     runInAction(() => {
       this.initDevicesResolver.initDevices(devices, update);
       this.hasInitializedDevices = true;
-      this.instance.systemDevices.setStatus('available');
-      this.replaceLostTracks();
+      systemDevices.setStatus('available');
+      // "Default" is another microphone now, while its open track stays with the one before.
+      const isOtherMicrophone = audioInputDevice.deviceId === deviceId && audioInputDevice.deviceLabel !== deviceLabel;
+      this.replaceLostTracks({ isMicrophoneLost: Boolean(deviceLabel) && isOtherMicrophone });
     });
   }
 
@@ -95,11 +100,11 @@ export class DevicesUpdaterService extends StagedOperationService<MediaContext, 
   }
 
   /** A device that dropped out and is back has left the list as it was, but its track has ended, or never came. */
-  private replaceLostTracks(): void {
+  private replaceLostTracks({ isMicrophoneLost }: { isMicrophoneLost: boolean }): void {
     const { audioTrack, videoTrack } = this.instance.userMedia;
     const isLost = ({ isFailed, track }: typeof videoTrack) => isFailed || track?.readyState === 'ended';
     if (isLost(videoTrack)) videoTrack.reset();
-    if (isLost(audioTrack)) {
+    if (isMicrophoneLost || isLost(audioTrack)) {
       audioTrack.reset();
       this.services.userAudioTrackService.repeatRequest();
     }

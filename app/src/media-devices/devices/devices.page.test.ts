@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 
+import { noop } from '@pelora/utils';
+
 import { executeAction } from '../../shared';
 import { inventDevices } from '../testing/inventDevices';
 import { listenTo, screenOf } from '../testing/senses';
@@ -143,6 +145,39 @@ test('devices that fail in a call, though they stay plugged in, are opened again
     .poll(() => [devices.inUse(), sentColor(), microphones()])
     .toEqual([['Desk', 'Front'], 'green', ['Desk']]);
 });
+
+test.each(['heard', 'muted'])(
+  'a default microphone that has become another one is opened anew for who is %s',
+  async (mute) => {
+    const devices = await inventDevices(['Desk']);
+    takeClock();
+    const { actions, call } = await startMediaDevices();
+    await call();
+    if (mute === 'muted') {
+      actions.muteAudioFromUser.execute();
+      actions.subscribeMicrophoneLevel.execute({ showNotification: noop, hideNotification: noop });
+    }
+    const inUse = mute === 'muted' ? ['Desk', 'Desk'] : ['Desk'];
+    await expect.poll(devices.inUse).toEqual(inUse);
+    const before = devices.opened.map(({ track }) => track);
+
+    const renamed = { kind: 'audioinput', deviceId: devices.idOf('Desk'), groupId: '', label: 'Headset' };
+    devices.enumerateDevices.mockResolvedValue([renamed as MediaDeviceInfo]);
+    const open = devices.getUserMedia.getMockImplementation()!;
+    const stillInUse = new Promise((resolve) => {
+      devices.getUserMedia.mockImplementationOnce((constraints) => {
+        resolve(devices.inUse());
+        return open(constraints);
+      });
+    });
+    navigator.mediaDevices.dispatchEvent(new Event('devicechange'));
+    await afterPlugging();
+    // What is open of the old one would lead back to it.
+    expect(await stillInUse).toEqual([]);
+    await expect.poll(devices.inUse).toEqual(inUse);
+    expect(before.map(({ readyState }) => readyState)).toEqual(inUse.map(() => 'ended'));
+  },
+);
 
 test('devices that are away just when a call opens them are opened once they are back', async () => {
   const devices = await inventDevices();
