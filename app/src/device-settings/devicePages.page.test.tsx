@@ -78,6 +78,22 @@ test('the user sets up microphone and speaker, tries both, and leaves nothing ru
   await expect.poll(countLive, PATIENCE).toBe(0);
 });
 
+test.each([
+  ['sound', 'audioinput', 'toSettingsAudioAside'],
+  ['camera', 'videoinput', 'toSettingsVideoAside'],
+] as const)('the %s page lists what was switched on without a word from the browser', async (_page, kind, open) => {
+  const { root } = await startQuietPage();
+  const { mediaDevices } = navigator;
+  const label = 'Switched on';
+  const device = { kind, deviceId: 'new', groupId: '', label } as MediaDeviceInfo;
+  const listed = [...(await mediaDevices.enumerateDevices()), device];
+  const list = vi.spyOn(mediaDevices, 'enumerateDevices').mockResolvedValue(listed);
+  onTestFinished(() => list.mockRestore());
+  root.navigation[open]();
+  await expect.element(panel.getByRole('option', { name: label }), PATIENCE).toBeInTheDocument();
+  expect(list).toHaveBeenCalledOnce();
+});
+
 test('the sound page says what is missing, and what the buttons of a headset do', async () => {
   const { root, show } = await startQuietPage();
   const { state } = root.mediaDevicesStore;

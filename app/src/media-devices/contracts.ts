@@ -1,6 +1,7 @@
 import type { AudioProcessor } from '@pelora/audio-utils';
 import type { ExecutableAction, StorePublicApi } from '@pelora/framework';
 import type { MediaDevicesPreferences } from '@pelora/sdk';
+import type { InputKind } from '@pelora/system-devices';
 
 /** The page's one store of local media: devices, the user's tracks, background, avatar and what is shared. */
 export type MediaDevices = StorePublicApi<MediaDevicesState, MediaDevicesActions>;
@@ -316,7 +317,8 @@ type OwnedAction<Parameters, Result, Cancellation = { owner?: MediaOwner }> = Om
 > & { cancel(cancellation?: Cancellation): void };
 
 export type DeviceActions = {
-  refreshSystemDevices: Action<void, { kind: 'updated' | 'failed' | 'cancelled' | 'unavailable' }>;
+  /** With the kind whose list the user has opened: where the browser hides these devices, it asks for them once more. */
+  refreshSystemDevices: Action<InputKind | undefined, { kind: 'updated' | 'failed' | 'cancelled' | 'unavailable' }>;
   /** Also switches echo cancellation on. */
   selectAudioInputDevice: Action<string>;
   selectVideoDevice: Action<string>;

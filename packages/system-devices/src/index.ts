@@ -1,1 +1,6 @@
-export { createSystemDevicesRequest, requestSystemDevices, type ListedDevice } from './requestSystemDevices';
+export {
+  createSystemDevicesRequest,
+  requestSystemDevices,
+  type InputKind,
+  type ListedDevice,
+} from './requestSystemDevices';

@@ -25,7 +25,10 @@ function createBrowser(listed: MediaDeviceInfo[], { isRefusing = false, permissi
       return { state: permissions[name] } as PermissionStatus;
     },
   );
-  return { request, getUserMedia, stop };
+  const forget = () => {
+    listed = HIDDEN;
+  };
+  return { request, getUserMedia, stop, forget };
 }
 
 test('devices that the page may use are listed once each, and none is opened', async () => {
@@ -47,6 +50,28 @@ test('who has refused gets the list without ids, and is not asked again', async 
   await request();
   expect((await request()).map(({ deviceId }) => deviceId)).toEqual(['', '']);
   expect(getUserMedia).toHaveBeenCalledOnce();
+});
+
+test('devices that were allowed for a while are asked for again', async () => {
+  const { request, getUserMedia, forget } = createBrowser(HIDDEN);
+  for (let round = 0; round < 2; round += 1) {
+    expect((await request()).map(({ deviceId }) => deviceId)).toEqual(['default', 'default']);
+    forget();
+  }
+  expect(getUserMedia).toHaveBeenCalledTimes(2);
+});
+
+test('who has closed the question is asked again for the kind that they look for, and for no other', async () => {
+  const { request, getUserMedia } = createBrowser([...HIDDEN, device('videoinput', '', '')], { isRefusing: true });
+  await request();
+  await request([], 'audio');
+  await request();
+  await request([], 'video');
+  expect(getUserMedia.mock.calls).toEqual([
+    [{ audio: true, video: true }],
+    [{ audio: true, video: false }],
+    [{ audio: false, video: true }],
+  ]);
 });
 
 test('a forbidden kind keeps nobody from being asked for the other, and has its own question once it is allowed', async () => {

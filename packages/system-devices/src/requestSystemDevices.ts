@@ -10,13 +10,21 @@ export type ListedDevice = {
 
 type Platform = Pick<MediaDevices, 'enumerateDevices' | 'getUserMedia'>;
 
-type InputKind = 'audio' | 'video';
+const INPUT_KINDS = ['audio', 'video'] as const;
+export type InputKind = (typeof INPUT_KINDS)[number];
 
 const PERMISSIONS = { audio: 'microphone', video: 'camera' } as const;
 
+/** The kinds that have a device whose id is hidden, or one whose id isn't. */
+const findKinds = (devices: readonly MediaDeviceInfo[], isHidden: boolean) =>
+  INPUT_KINDS.filter((kind) =>
+    devices.some((device) => device.kind === `${kind}input` && !device.deviceId === isHidden),
+  );
+
 /**
  * Makes the function that lists cameras, microphones and speakers in the browser's order. It opens none of them, unless the
- * browser hides their ids: then it asks the user, once for each kind, and a refusal only leaves the ids empty.
+ * browser hides their ids: then it asks the user, and a refusal only leaves the ids empty. A question that was closed isn't
+ * repeated by itself, since browsers silence a page that asks too often.
  */
 export function createSystemDevicesRequest(
   getPlatform: () => Platform,
@@ -27,7 +35,6 @@ export function createSystemDevicesRequest(
 
   /** One kind that is forbidden would have the browser refuse the other too, without a question. */
   async function mayAsk(kind: InputKind): Promise<boolean> {
-    if (asked.has(kind)) return false;
     try {
       return (await queryPermission(PERMISSIONS[kind])).state !== 'denied';
     } catch {
@@ -35,9 +42,9 @@ export function createSystemDevicesRequest(
     }
   }
 
-  async function askForDevices(platform: Platform, hidden: Record<InputKind, boolean>): Promise<void> {
-    const audio = hidden.audio && (await mayAsk('audio'));
-    const video = hidden.video && (await mayAsk('video'));
+  async function askForDevices(platform: Platform, isWanted: (kind: InputKind) => boolean): Promise<void> {
+    const audio = isWanted('audio') && (await mayAsk('audio'));
+    const video = isWanted('video') && (await mayAsk('video'));
     if (!audio && !video) return;
     if (audio) asked.add('audio');
     if (video) asked.add('video');
@@ -49,17 +56,22 @@ export function createSystemDevicesRequest(
     }
   }
 
-  /** `cached`: the last list. Some browsers tell a label only while the device is open. */
-  return async (cached: readonly ListedDevice[] = []): Promise<ListedDevice[]> => {
+  /**
+   * `cached`: the last list. Some browsers tell a label only while the device is open. `wanted`: the kind that the user is
+   * looking for just now. They are asked for that one, whatever they answered before, and for no other.
+   */
+  return async (cached: readonly ListedDevice[] = [], wanted?: InputKind): Promise<ListedDevice[]> => {
     const platform = getPlatform();
     let devices = await platform.enumerateDevices();
-    const isHidden = (kind: MediaDeviceKind) => devices.some((device) => device.kind === kind && !device.deviceId);
-    const hidden = { audio: isHidden('audioinput'), video: isHidden('videoinput') };
-    if (hidden.audio || hidden.video) {
-      question = question.then(() => askForDevices(platform, hidden));
+    const hidden = findKinds(devices, true);
+    if (hidden.length > 0) {
+      const isWanted = (kind: InputKind) => hidden.includes(kind) && (wanted ? kind === wanted : !asked.has(kind));
+      question = question.then(() => askForDevices(platform, isWanted));
       await question;
       devices = await platform.enumerateDevices();
     }
+    // What was allowed "this time" ends by itself, and then takes another question.
+    for (const kind of findKinds(devices, false)) asked.delete(kind);
     const listed = devices.map((device) => toListedDevice(device, cached));
     return [...new Map(listed.map((device) => [device.id, device])).values()];
   };

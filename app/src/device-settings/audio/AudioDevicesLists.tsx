@@ -13,6 +13,8 @@ export const AudioInputDevicesList = observer(function AudioInputDevicesList({ s
   const { getDevices, getSelections } = store.state.systemDevices;
   return (
     <DevicesList
+      store={store}
+      kind="audio"
       title={formatMessage(texts.mic)}
       hint={formatMessage(texts.audioInputDevicesAreNotAvailable)}
       items={toDeviceOptions(getDevices().audioInput)}

@@ -28,6 +28,8 @@ export const VideoDevicesList = observer(function VideoDevicesList({ store, with
   const { getItems, getSelectedId, onChange } = usePropsView(VideoDevicesListPresenter, { store });
   return (
     <DevicesList
+      store={store}
+      kind="video"
       title={formatMessage(texts.camera)}
       hint={formatMessage(texts.videoDevicesAreNotAvailable)}
       items={getItems()}

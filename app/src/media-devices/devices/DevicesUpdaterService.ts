@@ -2,7 +2,7 @@ import { runInAction } from 'mobx';
 
 import { CancelableRequest, createCancelError, isNotActualError, stackPromises } from '@pelora/async';
 import { StagedOperationService } from '@pelora/framework';
-import { requestSystemDevices, type ListedDevice } from '@pelora/system-devices';
+import { requestSystemDevices, type InputKind, type ListedDevice } from '@pelora/system-devices';
 
 import type { MediaContext } from '../store/context';
 import { createMediaLogger, errorNameOf } from '../store/logger';
@@ -10,7 +10,7 @@ import { InitDevicesResolver } from './InitDevicesResolver';
 
 const log = createMediaLogger('DevicesUpdaterService');
 
-type Update = { shouldReselectDevices: boolean };
+type Update = { shouldReselectDevices: boolean; wanted?: InputKind };
 type UpdateResult = { kind: 'updated' | 'failed' | 'cancelled' | 'unavailable' };
 
 const RESULT_KINDS = { success: 'updated', failed: 'failed', cancelled: 'cancelled', skipped: 'cancelled' } as const;
@@ -36,9 +36,9 @@ export class DevicesUpdaterService extends StagedOperationService<MediaContext, 
     return this.update({ shouldReselectDevices: true });
   }
 
-  /** Keeps the choices that still hold. */
-  refreshDevices(): Promise<UpdateResult> {
-    return this.update({ shouldReselectDevices: !this.hasInitializedDevices });
+  /** Keeps the choices that still hold. `wanted`: the kind that the user is looking for. */
+  refreshDevices(wanted?: InputKind): Promise<UpdateResult> {
+    return this.update({ shouldReselectDevices: !this.hasInitializedDevices, wanted });
   }
 
   stopUpdatingDevices(): void {
@@ -57,10 +57,10 @@ export class DevicesUpdaterService extends StagedOperationService<MediaContext, 
     if (!systemDevices.isAvailable) systemDevices.setStatus('requested');
   }
 
-  protected async prepare(): Promise<ListedDevice[]> {
+  protected async prepare({ wanted }: Update): Promise<ListedDevice[]> {
     const cached = this.instance.systemDevices.devices.items;
     try {
-      return await this.queue.run(() => this.requesterDevices.request(cached));
+      return await this.queue.run(() => this.requesterDevices.request(cached, wanted));
     } catch (error) {
       throw isNotActualError(error) ? createCancelError('DevicesUpdaterService') : error;
     }

@@ -5,7 +5,7 @@ import { asyncAction, syncAction, type ActionFactories } from '../store/defineAc
 const choices = ({ instance }: MediaContext) => instance.systemDevices.userDevices;
 
 export const deviceActions: ActionFactories<DeviceActions> = {
-  refreshSystemDevices: asyncAction(({ services }) => services.devicesUpdaterService.refreshDevices()),
+  refreshSystemDevices: asyncAction(({ services }, wanted) => services.devicesUpdaterService.refreshDevices(wanted)),
   selectAudioInputDevice: syncAction((context, id) => choices(context).audioInputDevice.selectDeviceFromId(id)),
   selectVideoDevice: syncAction((context, id) => {
     choices(context).selectVideoDeviceFromId(id);
