@@ -15,6 +15,9 @@ export type InputKind = (typeof INPUT_KINDS)[number];
 
 const PERMISSIONS = { audio: 'microphone', video: 'camera' } as const;
 
+/** What devices may take to open after the answer. The page starts with their list, whether or not a camera hangs. */
+const OPENING_PATIENCE = 5000;
+
 /** The kinds that have a device whose id is hidden, or one whose id isn't. */
 const findKinds = (devices: readonly MediaDeviceInfo[], isHidden: boolean) =>
   INPUT_KINDS.filter((kind) =>
@@ -42,6 +45,16 @@ export function createSystemDevicesRequest(
     }
   }
 
+  /** The question has been answered, but the devices don't open. Never fulfils where the browser doesn't tell. */
+  const whenOverdue = () =>
+    new Promise<void>((resolve) => {
+      const onAnswer = () => setTimeout(resolve, OPENING_PATIENCE);
+      for (const name of Object.values(PERMISSIONS))
+        queryPermission(name)
+          .then((permission) => permission.addEventListener('change', onAnswer, { once: true }))
+          .catch(() => {});
+    });
+
   async function askForDevices(platform: Platform, isWanted: (kind: InputKind) => boolean): Promise<void> {
     const audio = isWanted('audio') && (await mayAsk('audio'));
     const video = isWanted('video') && (await mayAsk('video'));
@@ -49,8 +62,10 @@ export function createSystemDevicesRequest(
     if (audio) asked.add('audio');
     if (video) asked.add('video');
     try {
-      const stream = await platform.getUserMedia({ audio, video });
-      for (const track of stream.getTracks()) track.stop();
+      const opening = platform.getUserMedia({ audio, video }).then((stream) => {
+        for (const track of stream.getTracks()) track.stop();
+      });
+      await Promise.race([opening, whenOverdue()]);
     } catch {
       // Refused or busy: the next list tells what the page may use.
     }

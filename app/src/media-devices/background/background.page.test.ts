@@ -6,7 +6,7 @@ import type { VideoProcessor, VideoProcessorStartOptions } from '@pelora/video-p
 
 import { readFileAsDataUrl } from '../images/readFileAsDataUrl';
 import { inventDevices } from '../testing/inventDevices';
-import { colorOf, paint } from '../testing/senses';
+import { paint } from '../testing/senses';
 import { startMediaDevices } from '../testing/startMediaDevices';
 
 /** Without a graphics card a frame takes long. */
@@ -46,8 +46,8 @@ test(
     actions.setVideoBackgroundImage.execute(blueImage());
     actions.setVideoBackgroundMode.execute('image');
 
-    const { video } = await call();
-    await expect.poll(() => colorOf(video), SLOW).toBe('blue');
+    await call();
+    await expect.poll(sentColor, SLOW).toBe('blue');
     for (const mode of ['blur', 'image', 'blur', 'video'] as const) actions.setVideoBackgroundMode.execute(mode);
     await expect.poll(sentColor, SLOW).toBe('yellow');
 

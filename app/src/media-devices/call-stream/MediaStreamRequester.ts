@@ -1,4 +1,4 @@
-import { when } from 'mobx';
+import { observable, runInAction, when } from 'mobx';
 
 import { createAbortableRequest } from '@pelora/async';
 import type { AudioProcessor } from '@pelora/audio-utils';
@@ -9,6 +9,9 @@ import type { MediaContext } from '../store/context';
 import { createMediaLogger } from '../store/logger';
 
 const DEFAULT_OWNER = { kind: 'media-stream-for-call' };
+
+/** A camera or an effect that hangs must keep nobody from a call. */
+const PICTURE_PATIENCE = 5000;
 
 const log = createMediaLogger('MediaStreamRequester');
 
@@ -70,10 +73,8 @@ export class MediaStreamRequester extends StoreService<MediaContext> {
 
   private async buildStream(claim: Claim, kind: CallStreamRequest): Promise<MediaStream> {
     const { signal } = claim.cancellation;
-    const { userMedia } = this.instance;
-    await claim.video.promise;
-    signal.throwIfAborted();
-    await when(() => !userMedia.isProcessingVideoTrack && !userMedia.videoTrackAvatar.isRequested, { signal });
+    await this.waitForPicture(claim, kind);
+    await when(() => !this.instance.userMedia.videoTrackAvatar.isRequested, { signal });
     signal.throwIfAborted();
     const videoTrack = await this.getVideoTrack(kind, signal);
     signal.throwIfAborted();
@@ -82,6 +83,21 @@ export class MediaStreamRequester extends StoreService<MediaContext> {
     log('audioTrack: ', { enabled: audioTrack.enabled, muted: audioTrack.muted });
     claim.stream = new MediaStream([videoTrack, audioTrack]);
     return claim.stream;
+  }
+
+  /** A picture that comes later than this takes the avatar's place in the call. */
+  private async waitForPicture(claim: Claim, { isScreencast }: CallStreamRequest): Promise<void> {
+    const { signal } = claim.cancellation;
+    const { systemDevices, userMedia } = this.instance;
+    const isCameraTried = observable.box(false);
+    void claim.video.promise.then(() => runInAction(() => isCameraTried.set(true)));
+    // Until then the browser may be asking the user, who isn't to find themselves in the room with the question unread.
+    await when(() => !systemDevices.isRequested, { signal });
+    const timeout = isScreencast ? undefined : PICTURE_PATIENCE;
+    await when(() => isCameraTried.get() && !userMedia.isProcessingVideoTrack, { signal, timeout }).catch(() => {
+      signal.throwIfAborted();
+      log('no picture yet');
+    });
   }
 
   private getVideoTrack({ isScreencast, isPresentationSecondStreamCall }: CallStreamRequest, signal: AbortSignal) {

@@ -218,6 +218,34 @@ test.each(['hang-up', "store's end"])('what the browser grants after the %s is c
   await expect.poll(devices.inUse).toEqual([]);
 });
 
+test('a camera that hangs holds up a call for five seconds, and is seen as soon as it opens', async () => {
+  const devices = await inventDevices();
+  takeClock();
+  const { call, sentColor } = await startMediaDevices();
+  const open = devices.holdAnswers();
+  const calling = call();
+  await vi.advanceTimersByTimeAsync(5000);
+  const { video } = await calling;
+  await expect.poll(() => colorOf(video)).toBe('avatar');
+  open();
+  await expect.poll(sentColor).toBe('green');
+});
+
+test('whoever still reads the question for the devices is in no call yet', async () => {
+  const devices = await inventDevices();
+  takeClock();
+  const { state, call } = await startMediaDevices({ isVisible: false });
+  const { promise: answer, resolve: allow } = deferred();
+  const list = devices.enumerateDevices.getMockImplementation()!;
+  devices.enumerateDevices.mockImplementationOnce(() => answer.then(list));
+  const onStream = vi.fn();
+  const calling = call().then(onStream);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([state.systemDevices.getStatus(), onStream.mock.calls.length]).toEqual(['requested', 0]);
+  allow();
+  await calling;
+});
+
 test("a second request cancels the same owner's first", async () => {
   const devices = await inventDevices();
   const { call, hangUp } = await startMediaDevices();
