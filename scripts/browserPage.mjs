@@ -127,7 +127,7 @@ async function readPage(folder, path, serverHost) {
   if (!found) return undefined;
   const { name, content } = found;
   const headers = { 'Content-Type': TYPES[extname(name)] ?? 'application/octet-stream' };
-  if (name !== '/index.html') return { headers, content };
+  if (name !== normalize('/index.html')) return { headers, content };
   const script = `<script>(${speakWithoutTls.toString()})(${JSON.stringify(serverHost)})</script>`;
   const page = String(content).replace('<head>', () => `<head>${script}`);
   return { headers: { ...headers, 'Content-Security-Policy': describePagePolicy(page) }, content: page };
