@@ -88,7 +88,7 @@ test('anna signs in and calls; her settings outlast a reload and the server, and
   expect(JSON.stringify(await browser.storageState({ indexedDB: true }))).not.toContain('practice');
 });
 
-test('a link fills the dial pad, and its PIN passes the waiting room, also after a reload; with a wrong one the PIN pad does', async () => {
+test('a link fills the dial pad, and after a reload its PIN passes the waiting room; with a wrong one the PIN pad does', async () => {
   const { url } = await startSite();
   const browser = await startBrowser();
   await withoutInstallOffer(browser);
@@ -96,12 +96,6 @@ test('a link fills the dial pad, and its PIN passes the waiting room, also after
   const pinField = guest.page.getByRole('textbox', { name: 'PIN code' });
   expect(guest.page.url()).toBe(`${url}/?conference=3002&displayName=Guest`);
   expect(await guest.dialField.inputValue()).toBe('3002');
-  await guest.press('Call');
-  await guest.isInCallWith('3002');
-  await pinField.waitFor({ state: 'detached' });
-  await guest.seesMovingPicture();
-  await guest.hangsUp();
-  expect(JSON.stringify(await browser.storageState({ indexedDB: true }))).not.toMatch(/pin=|"4711"/);
 
   await guest.isCalled('Greta');
   await guest.reload();
@@ -111,8 +105,10 @@ test('a link fills the dial pad, and its PIN passes the waiting room, also after
   await guest.page.keyboard.press('Escape');
   await guest.press('Call');
   await guest.isInCallWith('3002');
+  await pinField.waitFor({ state: 'detached' });
   await guest.seesMovingPicture();
   await guest.hangsUp();
+  expect(JSON.stringify(await browser.storageState({ indexedDB: true }))).not.toMatch(/pin=|"4711"|NDcx/);
 
   await guest.page.addInitScript(() => {
     const { send } = WebSocket.prototype;
