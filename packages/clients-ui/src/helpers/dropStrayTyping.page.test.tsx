@@ -19,6 +19,7 @@ const dialField = <DialpadField />;
 test.each<[when: string, next: ReactElement, before: string[], pause: number, taken: string[]]>([
   ['typing goes on', dialField, ['t', 'h'], 200, []],
   ['a mistake has just been taken back', dialField, ['t', 'Backspace'], 200, []],
+  ['a word was being composed', dialField, ['Process', 'Process'], 200, []],
   ['it is no dial field', <input key="next" />, ['t', 'h'], 200, ['x', '1', 'Enter']],
   ['somebody has stopped', dialField, ['t', 'h'], 1200, ['x', '1', 'Enter']],
   ['their own Enter has led there', dialField, ['h', 'Enter'], 200, ['x', '1', 'Enter']],

@@ -4,8 +4,9 @@ const DIAL_FIELD = '.dialpad-field *';
 /** In ms. Whoever has stopped for so long looks at what is there now. */
 const PAUSE = 1000;
 
+/** "Process" is what Windows and Linux tell of a key that an input method has taken, as for Chinese. */
 const isTyping = ({ key, altKey, ctrlKey, metaKey }: KeyboardEvent) =>
-  key === 'Backspace' || (key.length === 1 && !altKey && !ctrlKey && !metaKey);
+  key === 'Backspace' || key === 'Process' || (key.length === 1 && !altKey && !ctrlKey && !metaKey);
 
 const isForText = (target: EventTarget | null) =>
   target instanceof Element && target.matches(FIELDS) && !target.matches(DIAL_FIELD);
