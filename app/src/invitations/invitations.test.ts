@@ -112,12 +112,15 @@ test.each([true, false, undefined])('a provided template with overwriteUserSetti
   expect(emailInvitationTemplatePolicy({ clientSettingsFromShell })).toBe(overwriteUserSettings ? TEMPLATE : undefined);
 });
 
-test('the menu invites once at a time and only to a room, and a refusal costs only the PIN', async () => {
+test.each([
+  ['a refusal costs only the PIN', 403, true],
+  ['for a guest also a server that answers nothing but calls does', 503, false],
+])('the menu invites once at a time and only to a room, and %s', async (_, status, needsPin) => {
   let room: string | undefined;
   const opened: string[] = [];
   const store = createEmailInvitationStore({
     serverApi: createEmailInvitationServerApi(
-      serverAnswering(() => Promise.reject(createErrorByStatus(403, { status: 403 }))),
+      serverAnswering(() => Promise.reject(createErrorByStatus(status, { status }))),
     ),
     coreApi: createEmailInvitationCoreApi({
       connectionStateStore: { state: { getRoom: () => room, getDisplayName: () => ' ', getUser: () => '1001' } },
@@ -125,6 +128,7 @@ test('the menu invites once at a time and only to a room, and a refusal costs on
       getEmailInvitationTemplate: () => TEMPLATE,
       openExternalUrl: (url) => opened.push(url),
       showLoadError: vi.fn(),
+      needsPin,
     }),
   });
   onTestFinished(store.destroy);

@@ -40,7 +40,7 @@ class SendEmailInvitationAction extends AsyncExecutableAction<Context> {
     };
     const invite = async () => {
       const pin = await readPin().catch((error: unknown) => {
-        if (!isServerTrouble(error)) return undefined;
+        if (!coreApi.needsPin || !isServerTrouble(error)) return undefined;
         coreApi.showLoadError();
         throw error;
       });

@@ -12,6 +12,7 @@ export function createEmailInvitationCoreApi({
   getRoom = state.getRoom,
   openExternalUrl,
   showLoadError,
+  needsPin = true,
   getEmailInvitationTemplate = () => undefined,
 }: {
   connectionStateStore: { state: Record<'getRoom' | 'getDisplayName' | 'getUser', () => string | undefined> };
@@ -19,6 +20,8 @@ export function createEmailInvitationCoreApi({
   getRoom?: () => string | undefined;
   openExternalUrl: (url: string) => void;
   showLoadError: () => void;
+  /** Not for a guest: nobody tells them one, and the other server may be there for calls alone. */
+  needsPin?: boolean;
   getEmailInvitationTemplate?: () => EmailInvitationTemplate | undefined;
 }) {
   return {
@@ -31,6 +34,7 @@ export function createEmailInvitationCoreApi({
     getEmailInvitationTemplate,
     openEmailInvitation: openExternalUrl,
     showLoadError,
+    needsPin,
   };
 }
 

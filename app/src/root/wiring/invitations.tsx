@@ -71,6 +71,7 @@ export function createInviteByEmailEntry(
     getEmailInvitationTemplate: kind === 'user' ? () => emailInvitationTemplatePolicy(shellApi) : undefined,
     openExternalUrl: (url) => shellApi.sendOpenExternalUrl(url),
     showLoadError: () => void parts.notificator.conferences.errors.failedToLoadData.show(),
+    needsPin: kind !== 'session',
   });
   const serverApi = createEmailInvitationServerApi(parts.serverApiInstance);
   const store = parts.constructOwned(() => createEmailInvitationStore({ coreApi, serverApi }));
