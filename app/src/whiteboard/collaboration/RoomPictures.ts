@@ -1,5 +1,5 @@
 import { BackoffRequester } from '@pelora/timeout-requester';
-import { msPerMinute, msPerSecond } from '@pelora/utils';
+import { msPerMinute, msPerSecond, noop } from '@pelora/utils';
 import type { EditorHandle, ImageElement, SceneElement, Translate } from '@pelora/whiteboard-editor/scene';
 
 import { FILE_UPLOAD_THROTTLE_MS, IMAGE_LOAD_THROTTLE_MS } from '../constants';
@@ -15,6 +15,16 @@ const UPLOAD_GRACE_MS = 10_000;
 
 type Inputs = { editor: EditorHandle; roomKey: string; getAccess: () => StorageAccess; text: Translate };
 
+/** Pictures travel one after the other: together they would all be too late on a slow line. */
+function createLine() {
+  let last: Promise<unknown> = Promise.resolve();
+  return <Result>(travel: () => Promise<Result>): Promise<Result> => {
+    const arrival = last.then(travel);
+    last = arrival.catch(noop);
+    return arrival;
+  };
+}
+
 /** Stores the pictures that this user adds, and fetches those of the others. */
 export class RoomPictures {
   readonly #fileManager: RoomFileManager;
@@ -23,32 +33,31 @@ export class RoomPictures {
   /** For what couldn't be fetched. */
   readonly #nextLook = new BackoffRequester(10 * msPerSecond, 5 * msPerMinute);
   readonly #missing = new Set<string>();
-  /** One after the other, like the pictures of each: together they would all be too late on a slow line. */
-  #uploads = Promise.resolve();
-  #downloads = Promise.resolve();
+  #uploads: Promise<unknown> = Promise.resolve();
   #isStopped = false;
 
   constructor(private readonly inputs: Inputs) {
     const { roomKey, getAccess } = inputs;
     const storage = selectStorageBackend();
+    const [upload, download] = [createLine(), createLine()];
     this.#fileManager = new RoomFileManager({
-      getFiles: (ids) => storage.loadFilesFromStorageBackend(roomKey, ids, getAccess()),
-      async saveFiles({ addedFiles }) {
-        const { encodedFiles, tooBigFiles } = await encodeFilesForUpload(addedFiles, roomKey);
-        return { ...(await storage.saveFilesToStorageBackend(encodedFiles, getAccess())), tooBigFiles };
-      },
+      getFiles: (ids) =>
+        download(() => storage.loadFilesFromStorageBackend(roomKey, this.#isStopped ? [] : ids, getAccess())),
+      saveFiles: ({ addedFiles }) =>
+        upload(async () => {
+          const { encodedFiles, tooBigFiles } = await encodeFilesForUpload(addedFiles, roomKey);
+          return { ...(await storage.saveFilesToStorageBackend(encodedFiles, getAccess())), tooBigFiles };
+        }),
     });
   }
 
   readonly queueFileUpload = schedule('throttle', FILE_UPLOAD_THROTTLE_MS, () => {
-    this.#uploads = this.#uploads.then(() => this.#upload()).catch(whiteboardLogger);
+    this.#uploads = Promise.all([this.#uploads, this.#upload()]).then(() => undefined);
   });
 
-  readonly loadImageFiles = schedule(
-    'throttle',
-    IMAGE_LOAD_THROTTLE_MS,
-    () => void this.fetchRoomImageFiles(this.inputs.editor.getSceneElements()),
-  );
+  readonly loadImageFiles = schedule('throttle', IMAGE_LOAD_THROTTLE_MS, () => {
+    this.fetchRoomImageFiles(this.inputs.editor.getSceneElements()).catch(whiteboardLogger);
+  });
 
   /** Shows each picture as soon as it is there. */
   fetchRoomImageFiles(elements: readonly SceneElement[], { forceFetchFiles = false } = {}): Promise<void> {
@@ -75,36 +84,32 @@ export class RoomPictures {
     this.#fileManager.reset();
   }
 
-  #fetch(images: readonly ImageElement[]): Promise<void> {
+  async #fetch(images: readonly ImageElement[]): Promise<void> {
     const ids = new Set(images.map(({ fileId }) => fileId));
-    this.#downloads = this.#downloads.then(() => this.#download(ids)).catch(whiteboardLogger);
-    return this.#downloads;
+    const due = [...ids].filter((id) => !this.#fileManager.isFileHandled(id));
+    await Promise.all(due.map((id) => this.#download(id)));
+    if (this.#isStopped) return;
+    if (due.some((id) => this.#missing.has(id))) this.#nextLook.request(this.#lookAgain);
+    else if (this.#missing.size === 0) this.#nextLook.reset();
   }
 
-  async #download(ids: ReadonlySet<string>) {
+  async #download(id: string) {
     const { editor } = this.inputs;
-    let hasFailed = false;
-    for (const id of ids) {
-      if (this.#isStopped || this.#fileManager.isFileHandled(id)) continue;
-      const result = await this.#fileManager.getFiles([id]);
-      if (this.#isStopped) return;
-      showLoadedFiles(editor, result);
-      if (result.erroredFiles.has(id)) {
-        hasFailed = true;
-        this.#missing.add(id);
-      } else {
-        this.#missing.delete(id);
-        // Whoever has looked in vain has called it lost, and the others then don't look at all.
-        setImageStatus(editor, 'saved', ({ fileId }) => fileId === id);
-      }
+    const result = await this.#fileManager.getFiles([id]);
+    if (this.#isStopped) return;
+    showLoadedFiles(editor, result);
+    if (result.erroredFiles.has(id)) {
+      this.#missing.add(id);
+      return;
     }
-    if (hasFailed) this.#nextLook.request(this.#lookAgain);
-    else if (this.#missing.size === 0) this.#nextLook.reset();
+    this.#missing.delete(id);
+    // Whoever has looked in vain has called it lost, and the others then don't look at all.
+    setImageStatus(editor, 'saved', ({ fileId }) => fileId === id);
   }
 
   readonly #lookAgain = () => {
     const images = getShownImages(this.inputs.editor.getSceneElements());
-    void this.#fetch(images.filter(({ fileId }) => this.#missing.has(fileId)));
+    this.#fetch(images.filter(({ fileId }) => this.#missing.has(fileId))).catch(whiteboardLogger);
   };
 
   async #upload() {

@@ -10,7 +10,13 @@ import { deferred } from '@pelora/utils';
 import { io } from 'socket.io-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
-import { FILE_MAX_BYTES, FULL_SYNC_THROTTLE_MS, SCENE_FALLBACK_MS } from '../constants';
+import {
+  FILE_MAX_BYTES,
+  FILE_UPLOAD_THROTTLE_MS,
+  FULL_SYNC_THROTTLE_MS,
+  IMAGE_LOAD_THROTTLE_MS,
+  SCENE_FALLBACK_MS,
+} from '../constants';
 import type { UnsavedScenes } from '../OpenBoards';
 import { getWhiteboardEndpoints } from '../panel/endpoints';
 import { request } from '../storage/requests';
@@ -98,13 +104,15 @@ function intercept(item: string, answer: (send: Send, options: RequestInit) => P
   });
 }
 
-/** Those before what failed is tried again. */
-function shortenPauses() {
+const isRetry = (ms: number) => ms > SCENE_FALLBACK_MS && ms < FULL_SYNC_THROTTLE_MS;
+const isThrottle = (ms: number) => ms === FILE_UPLOAD_THROTTLE_MS || ms === IMAGE_LOAD_THROTTLE_MS;
+
+/** Unless told otherwise, those before what failed is tried again. */
+function shortenPauses(isMeant = isRetry) {
   const { setTimeout: start } = globalThis;
   const timers = vi.spyOn(globalThis, 'setTimeout');
   onTestFinished(() => timers.mockRestore());
-  const isPause = (ms = 0) => ms > SCENE_FALLBACK_MS && ms < FULL_SYNC_THROTTLE_MS;
-  return timers.mockImplementation((run, ms) => start(run, isPause(ms) ? 10 : ms));
+  return timers.mockImplementation((run, ms = 0) => start(run, isMeant(ms) ? 10 : ms));
 }
 
 async function meet() {
@@ -409,6 +417,33 @@ test('pictures travel one after the other, or none would be through a slow line 
   await eventually(() => Object.keys(ben.handle.getFiles()).toSorted()).toEqual(names.toSorted());
   expect(most).toEqual({ GET: 1, PUT: 1 });
 });
+
+test.each(['PUT', 'GET'])(
+  'a slow picture that fails (%s) is not tried again for all that was drawn meanwhile',
+  async (method) => {
+    const { anna, ben } = await meet();
+    shortenPauses(isThrottle);
+    const refused = deferred();
+    let tries = 0;
+    intercept('/files/slow', async (send, options) => {
+      if (options.method !== method) return send();
+      tries += 1;
+      await refused.promise;
+      return new Response('Busy', { status: 503 });
+    });
+    anna.addPicture('slow');
+    await eventually(() => tries).toBe(1);
+    for (const name of ['a', 'b', 'c', 'd', 'e', 'f']) {
+      anna.add(name);
+      await eventually(ben.ids).toContain(name);
+    }
+    refused.resolve();
+    anna.addPicture('next');
+    await eventually(() => Object.keys(ben.handle.getFiles())).toContain('next');
+    await anna.leave();
+    expect(tries).toBeLessThan(5);
+  },
+);
 
 test('a save that fails shows once, and a stored scene that is unreadable stays', async () => {
   const server = await startWhiteboardServer();
