@@ -23,19 +23,20 @@ afterEach(() => {
 });
 
 /** Of a page that fails after so many minutes. In minutes, too. */
-async function measurePause(lifetime: number) {
+async function measurePause(lifetime: number, hasEnded = true) {
   vi.useFakeTimers();
   await vi.advanceTimersByTimeAsync(lifetime * msPerMinute);
   const failedAt = performance.now();
-  const returned = startAnew(new Error('A field is missing'));
+  const returned = startAnew(new Error('A field is missing'), hasEnded);
   await vi.runAllTimersAsync();
   await returned;
   return (performance.now() - failedAt) / msPerMinute;
 }
 
-test('a page comes back at once, and ever later when it keeps failing soon after', async () => {
+test('a page comes back at once, and ever later when it keeps failing soon after, but soon when it has not ended', async () => {
   const pauses: number[] = [];
   for (const lifetime of [60, 1, 0, 0, 0, 60, 1]) pauses.push(await measurePause(lifetime));
   expect(pauses).toEqual([0, 1, 2, 4, 5, 0, 1]);
-  expect(reload).toHaveBeenCalledTimes(7);
+  expect(await measurePause(0, false)).toBeCloseTo(1 / 6);
+  expect(reload).toHaveBeenCalledTimes(8);
 });

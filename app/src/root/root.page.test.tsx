@@ -1,3 +1,4 @@
+import { deferred } from '@pelora/utils';
 import { types } from 'mobx-state-tree';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -35,7 +36,7 @@ test('a page that is to go ends in order, saves, and only then tells the shell',
   expect(unload()).toBe(false);
 });
 
-test('a screen that fails ends the application in order, and then has the page loaded anew', async () => {
+async function failScreen({ isStuck = false } = {}) {
   const reported: unknown[] = [];
   const listening = new AbortController();
   onTestFinished(() => listening.abort());
@@ -47,13 +48,32 @@ test('a screen that fails ends the application in order, and then has the page l
   window.addEventListener('error', report, listening);
   const startAnew = vi.fn();
   const { root, show } = await startTestPage({ stored: IN_WORKSPACE, startAnew });
+  const end = deferred();
+  if (isStuck) root.addShutdownHook(() => end.promise);
   const failure = new Error('A field is missing');
   const Failing = () => {
     throw failure;
   };
   show(<Failing />);
-  await expect.poll(() => startAnew.mock.calls).toEqual([[failure]]);
+  return { root, startAnew, failure, reported, end };
+}
+
+test('a screen that fails ends the application in order, and then has the page loaded anew', async () => {
+  const { root, startAnew, failure, reported } = await failScreen();
+  await expect.poll(() => startAnew.mock.calls).toEqual([[failure, true]]);
   expect([reported, root.applicationPage.state.phase, unload()]).toEqual([[failure], 'stopped', false]);
+});
+
+test('after a screen has failed, the page is loaded anew although the application never ends', async () => {
+  const { setTimeout: start } = globalThis;
+  const timers = vi.spyOn(globalThis, 'setTimeout');
+  onTestFinished(() => timers.mockRestore());
+  timers.mockImplementation((run, ms) => start(run, ms === 20_000 ? 0 : ms));
+  const { root, startAnew, failure, end } = await failScreen({ isStuck: true });
+  await expect.poll(() => startAnew.mock.calls).toEqual([[failure, false]]);
+  expect([root.applicationPage.state.phase, unload()]).toEqual(['shutting-down', false]);
+  end.resolve();
+  await expect.poll(() => root.applicationPage.state.phase).toBe('stopped');
 });
 
 test('after a shutdown that failed the shell is not told that all is clean', async () => {

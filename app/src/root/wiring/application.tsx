@@ -1,3 +1,4 @@
+import { createCancelableDelay } from '@pelora/async';
 import { dropStrayTyping, keepFocus, pressOnce, spareInputMethods, TranslationsContext } from '@pelora/clients-ui';
 import { createDebugLogger } from '@pelora/features';
 import type { ApplicationFacade, ApplicationPage, DesktopPage, ShutdownReport } from '@pelora/sdk';
@@ -23,8 +24,8 @@ declare module '../parts' {
     /** The element that the page is drawn into. */
     container: HTMLElement;
     hideInitialLoader: (immediately?: boolean) => void;
-    /** Loads the page anew, once the application has ended for this cause. */
-    startAnew: (cause: unknown) => Promise<void>;
+    /** Loads the page anew for this cause, which soon ends also an application that hasn't ended in order. */
+    startAnew: (cause: unknown, hasEnded: boolean) => Promise<void>;
 
     unloadOrchestrator: UnloadOrchestrator;
     applicationPage: ApplicationPage;
@@ -67,6 +68,9 @@ declare module '../parts' {
     show: (content?: ReactNode) => void;
   }
 }
+
+/** As long as the shell gives a client that quits. */
+const LONGEST_END_MS = 20_000;
 
 const debug = createDebugLogger('application');
 const unhandled = createDebugLogger('unhandled', { method: 'warn' });
@@ -235,10 +239,15 @@ export function mountRootView({
     reportError(cause);
     if (isLost || applicationPage.state.phase !== 'running') return;
     isLost = true;
-    void unloadOrchestrator
-      .close()
-      .catch(debug.resolveDebugByMessage('close'))
-      .then(() => startAnew(cause));
+    const ended = unloadOrchestrator.close().then(
+      () => true,
+      () => false,
+    );
+    const givenUp = createCancelableDelay(LONGEST_END_MS).then(() => false);
+    void Promise.race([ended, givenUp]).then((hasEnded) => {
+      unloadOrchestrator.offAll();
+      return startAnew(cause, hasEnded);
+    });
   };
   applicationPage.lifecycle.onShutdownSync(() => {
     container.inert = true;
