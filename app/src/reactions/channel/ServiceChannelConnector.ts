@@ -36,6 +36,10 @@ class EntryLink {
     this.#isStopped = true;
     this.#nextTry.cancelRequest();
     this.#stopSync?.();
+    this.#stopListening();
+  }
+
+  #stopListening(): void {
     for (const end of this.#ends.splice(0)) end();
   }
 
@@ -63,8 +67,7 @@ class EntryLink {
         entry.setAvailable(accessKeys);
       },
     };
-    // Those of an earlier try have gone with its connection.
-    this.#ends.splice(0);
+    this.#stopListening();
     for (const [event, handler] of Object.entries(handlers))
       this.#ends.push(serviceChannel.on(entry.id, event, handler));
     await serviceChannel.connect({ connectionId: entry.id, url: toChannelUrl(entry.auth) });

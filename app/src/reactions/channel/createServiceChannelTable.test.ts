@@ -149,6 +149,29 @@ test('a connection that fails is tried again, and one that comes back needs no s
   expect([entry.isAvailable, last().sent.map(({ method }) => method)]).toEqual([true, ['login', 'subscribe']]);
 });
 
+test('what listened to the connections that failed is given back', async () => {
+  const { serviceChannel, sockets, last } = start();
+  const listen = serviceChannel.on.bind(serviceChannel);
+  let listening = 0;
+  vi.spyOn(serviceChannel, 'on').mockImplementation((...wanted) => {
+    const off = listen(...wanted);
+    listening += 1;
+    return () => {
+      listening -= 1;
+      off();
+    };
+  });
+  const counts: number[] = [];
+  for (let tries = 1; tries <= 3; tries += 1) {
+    await settle();
+    last().break();
+    await vi.advanceTimersByTimeAsync(2 ** tries * FIRST_PAUSE_MS);
+    counts.push(listening);
+  }
+  expect(sockets).toHaveLength(4);
+  expect(new Set(counts).size).toBe(1);
+});
+
 test('a room that is left is not tried again', async () => {
   const { entry, sockets, last } = start();
   await settle();
