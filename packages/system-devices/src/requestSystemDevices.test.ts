@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { createSystemDevicesRequest } from './index';
 
@@ -88,27 +88,6 @@ test('a forbidden kind keeps nobody from being asked for the other, and has its 
   await request();
   await request();
   expect(getUserMedia.mock.calls).toEqual([[{ audio: true, video: false }], [{ audio: false, video: true }]]);
-});
-
-test('devices that hang as they open are listed all the same, though not before the user has answered', async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const permission = new EventTarget() as PermissionStatus;
-  let listed = HIDDEN;
-  const request = createSystemDevicesRequest(
-    () => ({ enumerateDevices: async () => listed, getUserMedia: () => new Promise(() => {}) }),
-    async () => permission,
-  );
-  const onList = vi.fn();
-  const listing = request().then(onList);
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(onList).not.toHaveBeenCalled();
-
-  listed = ALLOWED;
-  permission.dispatchEvent(new Event('change'));
-  await vi.advanceTimersByTimeAsync(5000);
-  await listing;
-  expect(onList).toHaveBeenCalledWith([expect.objectContaining({ deviceId: 'default' }), expect.anything()]);
 });
 
 test('a label that the browser no longer tells comes from the last list', async () => {

@@ -15,9 +15,6 @@ export type InputKind = (typeof INPUT_KINDS)[number];
 
 const PERMISSIONS = { audio: 'microphone', video: 'camera' } as const;
 
-/** What devices may take to open after the answer. The page starts with their list, whether or not a camera hangs. */
-const OPENING_PATIENCE = 5000;
-
 /** The kinds that have a device whose id is hidden, or one whose id isn't. */
 const findKinds = (devices: readonly MediaDeviceInfo[], isHidden: boolean) =>
   INPUT_KINDS.filter((kind) =>
@@ -34,7 +31,8 @@ export function createSystemDevicesRequest(
   queryPermission = (name: PermissionName) => navigator.permissions.query({ name }),
 ) {
   const asked = new Set<InputKind>();
-  let question = Promise.resolve();
+  /** The one that is open. */
+  let question: Promise<void> | undefined;
 
   /** One kind that is forbidden would have the browser refuse the other too, without a question. */
   async function mayAsk(kind: InputKind): Promise<boolean> {
@@ -45,27 +43,15 @@ export function createSystemDevicesRequest(
     }
   }
 
-  /** The question has been answered, but the devices don't open. Never fulfils where the browser doesn't tell. */
-  const whenOverdue = () =>
-    new Promise<void>((resolve) => {
-      const onAnswer = () => setTimeout(resolve, OPENING_PATIENCE);
-      for (const name of Object.values(PERMISSIONS))
-        queryPermission(name)
-          .then((permission) => permission.addEventListener('change', onAnswer, { once: true }))
-          .catch(() => {});
-    });
-
-  async function askForDevices(platform: Platform, isWanted: (kind: InputKind) => boolean): Promise<void> {
-    const audio = isWanted('audio') && (await mayAsk('audio'));
-    const video = isWanted('video') && (await mayAsk('video'));
+  async function askForDevices(platform: Platform, kinds: readonly InputKind[]): Promise<void> {
+    const audio = kinds.includes('audio') && (await mayAsk('audio'));
+    const video = kinds.includes('video') && (await mayAsk('video'));
     if (!audio && !video) return;
     if (audio) asked.add('audio');
     if (video) asked.add('video');
     try {
-      const opening = platform.getUserMedia({ audio, video }).then((stream) => {
-        for (const track of stream.getTracks()) track.stop();
-      });
-      await Promise.race([opening, whenOverdue()]);
+      const stream = await platform.getUserMedia({ audio, video });
+      for (const track of stream.getTracks()) track.stop();
     } catch {
       // Refused or busy: the next list tells what the page may use.
     }
@@ -79,9 +65,14 @@ export function createSystemDevicesRequest(
     const platform = getPlatform();
     let devices = await platform.enumerateDevices();
     const hidden = findKinds(devices, true);
-    if (hidden.length > 0) {
-      const isWanted = (kind: InputKind) => hidden.includes(kind) && (wanted ? kind === wanted : !asked.has(kind));
-      question = question.then(() => askForDevices(platform, isWanted));
+    if (hidden.length === 0) {
+      question = undefined; // it was answered, though the devices may hang as they open
+    } else if (!question || findKinds(devices, false).length === 0) {
+      // Whoever has some devices doesn't wait: in a call the question for the camera may stay unread while a headset fails.
+      const kinds = hidden.filter((kind) => (wanted ? kind === wanted : !asked.has(kind)));
+      question ??= askForDevices(platform, kinds).finally(() => {
+        question = undefined;
+      });
       await question;
       devices = await platform.enumerateDevices();
     }

@@ -1,6 +1,6 @@
 import { runInAction } from 'mobx';
 
-import { CancelableRequest, createCancelError, isNotActualError, stackPromises } from '@pelora/async';
+import { CancelableRequest } from '@pelora/async';
 import { StagedOperationService } from '@pelora/framework';
 import { requestSystemDevices, type InputKind, type ListedDevice } from '@pelora/system-devices';
 
@@ -22,7 +22,6 @@ export const hasMediaDevicesFacility = (): boolean => navigator.mediaDevices !==
 export class DevicesUpdaterService extends StagedOperationService<MediaContext, Update, ListedDevice[]> {
   private readonly initDevicesResolver: InitDevicesResolver;
   private readonly requesterDevices = new CancelableRequest(requestSystemDevices, { moduleName: 'DevicesRequester' });
-  private readonly queue = stackPromises<ListedDevice[]>({ noRunIsNotActual: true });
   private hasInitializedDevices = false;
 
   constructor(context: MediaContext) {
@@ -43,7 +42,6 @@ export class DevicesUpdaterService extends StagedOperationService<MediaContext, 
 
   stopUpdatingDevices(): void {
     this.cancelOperation();
-    this.queue.stop();
     this.requesterDevices.cancelRequest();
     if (!this.isServiceDestroyed) this.instance.systemDevices.setStatus('notAvailable');
   }
@@ -57,13 +55,8 @@ export class DevicesUpdaterService extends StagedOperationService<MediaContext, 
     if (!systemDevices.isAvailable) systemDevices.setStatus('requested');
   }
 
-  protected async prepare({ wanted }: Update): Promise<ListedDevice[]> {
-    const cached = this.instance.systemDevices.devices.items;
-    try {
-      return await this.queue.run(() => this.requesterDevices.request(cached, wanted));
-    } catch (error) {
-      throw isNotActualError(error) ? createCancelError('DevicesUpdaterService') : error;
-    }
+  protected prepare({ wanted }: Update): Promise<ListedDevice[]> {
+    return this.requesterDevices.request(this.instance.systemDevices.devices.items, wanted);
   }
 
   protected beforeApply(devices: ListedDevice[]): ListedDevice[] {

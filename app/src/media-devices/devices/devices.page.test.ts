@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 
-import { noop } from '@pelora/utils';
+import { deferred, noop } from '@pelora/utils';
 
 import { executeAction } from '../../shared';
-import { inventDevices } from '../testing/inventDevices';
+import { inventDevices, type InventedDevices } from '../testing/inventDevices';
 import { listenTo, screenOf } from '../testing/senses';
 import { createPreferencesStorage, startMediaDevices, takeClock } from '../testing/startMediaDevices';
 
@@ -36,6 +36,77 @@ test('a browser that hides its devices asks once, and a refusal leaves the avata
   await call();
   await expect.poll(sentColor).toBe('avatar');
   expect(devices.getUserMedia.mock.calls).toEqual([[{ audio: true, video: true }]]);
+});
+
+/** From now on the browser hides these devices until its question is answered. */
+function hideDevices({ enumerateDevices, getUserMedia }: InventedDevices, ...kinds: MediaDeviceKind[]) {
+  const list = enumerateDevices.getMockImplementation()!;
+  const hide = (device: MediaDeviceInfo) =>
+    kinds.includes(device.kind) ? ({ kind: device.kind, deviceId: '', label: '' } as MediaDeviceInfo) : device;
+  enumerateDevices.mockImplementation(async () => (await list()).map(hide));
+  const { promise, resolve, reject } = deferred<MediaStream>();
+  getUserMedia.mockClear().mockReturnValueOnce(promise);
+  onTestFinished(() => resolve(new MediaStream()));
+  return {
+    close: () => reject(new DOMException('Permission dismissed', 'NotAllowedError')),
+    /** The devices don't open, though. */
+    allow: () => void enumerateDevices.mockImplementation(list),
+  };
+}
+
+function inventPermission(): PermissionStatus {
+  const permission = new EventTarget() as PermissionStatus;
+  const query = vi.spyOn(navigator.permissions, 'query').mockResolvedValue(permission);
+  onTestFinished(() => query.mockRestore());
+  return permission;
+}
+
+test('whoever opens a list beside the question and then closes that has no second one to close', async () => {
+  const devices = await inventDevices();
+  const { state, actions, setLifecycle } = await startMediaDevices();
+  setLifecycle({ isVisible: false });
+  const { close } = hideDevices(devices, 'audioinput', 'videoinput');
+  setLifecycle({ isVisible: true });
+  await expect.poll(() => devices.getUserMedia).toHaveBeenCalled();
+  actions.refreshSystemDevices.execute('audio');
+  await devices.enumerateDevices.mock.results.at(-1)!.value;
+  close();
+  await expect.poll(state.systemDevices.getStatus).toBe('available');
+  expect(devices.getUserMedia).toHaveBeenCalledOnce();
+});
+
+test('devices that hang as they open are listed once the user has allowed them, and asked for again later', async () => {
+  const devices = await inventDevices();
+  const permission = inventPermission();
+  takeClock();
+  const { state, setLifecycle } = await startMediaDevices();
+  for (let round = 0; round < 2; round += 1) {
+    setLifecycle({ isVisible: false });
+    const { allow } = hideDevices(devices, 'audioinput', 'videoinput');
+    setLifecycle({ isVisible: true });
+    await expect.poll(() => devices.getUserMedia).toHaveBeenCalledOnce();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(state.systemDevices.getStatus()).toBe('requested');
+    allow();
+    permission.dispatchEvent(new Event('change'));
+    await afterPlugging();
+    await expect.poll(state.systemDevices.getStatus).toBe('available');
+  }
+});
+
+test("in a call the microphone is replaced while the browser's question for the camera is unread", async () => {
+  const devices = await inventDevices();
+  takeClock();
+  const { actions, call } = await startMediaDevices();
+  actions.muteVideoFromUser.execute();
+  const { microphones } = listenTo((await call()).audio);
+  await expect.poll(microphones).toEqual(['Desk']);
+  hideDevices(devices, 'videoinput');
+  actions.refreshSystemDevices.execute(undefined);
+  await expect.poll(() => devices.getUserMedia.mock.lastCall).toEqual([{ audio: false, video: true }]);
+  devices.unplug('Desk');
+  await afterPlugging();
+  await expect.poll(microphones).toEqual(['Headset']);
 });
 
 test('in a call an unplugged device is replaced, the last one is muted, and the preferred one is taken back', async () => {
@@ -97,9 +168,7 @@ test('devices that drop out and are back at once cost one listing, and are opene
 });
 
 test('devices that were forbidden in a call are opened once they are allowed again, though not while they rest', async () => {
-  const permission = new EventTarget() as PermissionStatus;
-  const query = vi.spyOn(navigator.permissions, 'query').mockResolvedValue(permission);
-  onTestFinished(() => query.mockRestore());
+  const permission = inventPermission();
   const devices = await inventDevices(['Front', 'Desk']);
   takeClock();
   const { call, hangUp, sentColor, setLifecycle } = await startMediaDevices();
