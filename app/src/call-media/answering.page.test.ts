@@ -42,6 +42,15 @@ test.each(['user', 'session'])('answering ends the call on the %s connection fir
   expect([session.state.hasDisconnected(), isMuted(page)]).toEqual([true, false]);
 });
 
+test('a caller is answered at once also while the server refuses to renew the registration', async () => {
+  const page = await startCallPage();
+  const { state } = page.root.userConnectionStateStore;
+  const { isTaken } = await ring(page);
+  vi.spyOn(state, 'hasConnected').mockReturnValue(false);
+  await page.root.answerIncomingCall();
+  expect(await isTaken).toBe(true);
+});
+
 test('an answer that finds nobody ringing leaves the call alone, be that still on its way', async () => {
   const page = await startCallPage();
   const { root, sip } = page;

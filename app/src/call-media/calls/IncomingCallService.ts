@@ -16,13 +16,10 @@ const toEndingOfTemporary = (connection: ConnectionState): CallEnding => ({
   hasEndedCall: () => connection.state.hasDisconnected(),
 });
 
+/** Who rings over the connection can be answered over it, also while its registration is being renewed. */
 const toEndingOfLasting = (connection: ConnectionState): CallEnding => {
-  const { state } = connection;
-  return {
-    connection,
-    hasActiveCall: () => state.hasCallInProgress() || state.hasRedial(),
-    hasEndedCall: () => state.hasConnected(),
-  };
+  const hasActiveCall = () => connection.state.hasCallInProgress() || connection.state.hasRedial();
+  return { connection, hasActiveCall, hasEndedCall: () => !hasActiveCall() };
 };
 
 /** Answers the call that rings, once no other stands in its way. */
