@@ -20,7 +20,7 @@ export function createEmailInvitationCoreApi({
   getRoom?: () => string | undefined;
   openExternalUrl: (url: string) => void;
   showLoadError: () => void;
-  /** Not for a guest: nobody tells them one, and the other server may be there for calls alone. */
+  /** Not for a guest: the other server may be there for calls alone. */
   needsPin?: boolean;
   getEmailInvitationTemplate?: () => EmailInvitationTemplate | undefined;
 }) {

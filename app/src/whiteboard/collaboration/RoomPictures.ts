@@ -52,7 +52,7 @@ export class RoomPictures {
   }
 
   readonly queueFileUpload = schedule('throttle', FILE_UPLOAD_THROTTLE_MS, () => {
-    this.#uploads = Promise.all([this.#uploads, this.#upload()]).then(() => undefined);
+    this.#uploads = Promise.all([this.#uploads, this.#upload().catch(whiteboardLogger)]).then(noop);
   });
 
   readonly loadImageFiles = schedule('throttle', IMAGE_LOAD_THROTTLE_MS, () => {
