@@ -2,7 +2,7 @@ import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 
 import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 
 import { openInterfaceSettings, reload, type StartedClient, startClient, stopMinimizingOnClose } from './src';
 
@@ -10,7 +10,13 @@ let server: PracticeServer;
 let client: StartedClient;
 beforeAll(async () => {
   server = await startPracticeServer();
+});
+/** Each test leaves the interface settings open for the next one, unless it fails. */
+beforeEach(async () => {
+  if (client && (await select(0).isVisible())) return;
+  await client?.stop();
   client = await startClient(server, { signedInAs: 'anna' });
+  await openInterfaceSettings(client.page);
 });
 afterAll(async () => {
   await client?.stop();
@@ -45,7 +51,6 @@ const waitUntilStored = (theme: string) =>
   );
 
 test('what the user has chosen outlasts a reload, which the page holds until it has cleaned up', async () => {
-  await openInterfaceSettings(client.page);
   await choose('de', 'light');
   await reload(client.page);
   await expectChosen('de', 'light');
