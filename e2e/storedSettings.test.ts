@@ -1,4 +1,4 @@
-import { rmSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 
 import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
@@ -72,6 +72,31 @@ test('it outlasts "Quit"', async () => {
   await client.quit();
   client = await client.restart();
   await expectChosen('de', 'dark');
+});
+
+/** The process of the browser that writes down what pages store. */
+function findStorageProcess(): number {
+  const isIt = (id: string) => {
+    try {
+      const command = readFileSync(`/proc/${id}/cmdline`, 'utf8');
+      return command.includes('StorageService') && command.includes(client.userData);
+    } catch {
+      return false; // it has ended meanwhile
+    }
+  };
+  const id = readdirSync('/proc').find((name) => /^\d+$/.test(name) && isIt(name));
+  if (!id) throw new Error('The browser has no such process');
+  return Number(id);
+}
+
+test('it outlasts "Quit" on a disk that needs a second', async () => {
+  await choose('de', 'light');
+  const storage = findStorageProcess();
+  process.kill(storage, 'SIGSTOP');
+  client.page.once('close', () => void setTimeout(() => process.kill(storage, 'SIGCONT'), 1000));
+  await client.quit();
+  client = await client.restart();
+  await expectChosen('de', 'light');
 });
 
 test('it outlasts the end of the session', async () => {

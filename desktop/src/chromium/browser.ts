@@ -45,6 +45,12 @@ const KEEP_INTERVAL = 600_000;
 const WINDOW_PATIENCE = 180_000;
 const PAGES = [{ type: 'page' }];
 const NET_INTERNALS = 'chrome://net-internals/#dns';
+const NOBODY = 'https://nobody.invalid';
+
+interface HiddenPage {
+  protocol: ProtocolSession;
+  targetId: string;
+}
 
 /** The browser's process with its one window. It starts when the window is made. */
 export class Browser {
@@ -52,6 +58,8 @@ export class Browser {
   #process: BrowserProcess | undefined;
   #window: ChromiumWindow | undefined;
   #targetId: string | undefined;
+  /** A page out of sight that outlives the window, from the moment in which that is to close. */
+  #lastPage: Promise<HiddenPage | undefined> | undefined;
 
   constructor(private readonly surroundings: BrowserSurroundings) {
     this.certificates = new CertificateGate({
@@ -103,7 +111,10 @@ export class Browser {
       openDevTools: async (targetId) => (await this.#pipe().send('Target.openDevTools', { targetId })).targetId,
       closeTarget: (targetId) => this.#pipe().send('Target.closeTarget', { targetId }),
     });
-    const window = new ChromiumWindow(options, page, { report, canHide });
+    const onClosing = () => {
+      this.#lastPage ??= this.#openHiddenPage('about:blank').catch(() => undefined);
+    };
+    const window = new ChromiumWindow(options, page, { report, canHide, onClosing });
     this.#start(options, window, files);
     this.#window = window;
     return window;
@@ -112,7 +123,20 @@ export class Browser {
   /** Ends the browser, whatever its page does. */
   async end(): Promise<void> {
     const running = this.#process;
-    if (running) await endBrowser(running, () => running.pipe.send('Browser.close'));
+    if (!running) return;
+    await endBrowser(running, async () => {
+      await this.#awaitStored().catch(() => {});
+      await running.pipe.send('Browser.close');
+    });
+  }
+
+  /**
+   * What the window's page has stored last is written down by a process of its own, which the browser ends without waiting
+   * for it. It takes its orders in turn, so it has written all once it has cleared the storage of an invented site.
+   */
+  async #awaitStored(): Promise<void> {
+    const page = await this.#lastPage;
+    await page?.protocol.send('Storage.clearDataForOrigin', { origin: NOBODY, storageTypes: 'local_storage' });
   }
 
   /** An order that the end of the browser overtook is no fault. */
@@ -251,14 +275,19 @@ export class Browser {
   }
 
   async #withHiddenPage(url: string, use: (page: ProtocolSession) => Promise<void>): Promise<void> {
+    const { protocol, targetId } = await this.#openHiddenPage(url);
+    try {
+      await use(protocol);
+    } finally {
+      await this.#pipe().send('Target.closeTarget', { targetId });
+    }
+  }
+
+  async #openHiddenPage(url: string): Promise<HiddenPage> {
     const pipe = this.#pipe();
     const { targetId } = await pipe.send('Target.createTarget', { url, hidden: true });
-    try {
-      const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
-      await use(pipe.session(sessionId));
-    } finally {
-      await pipe.send('Target.closeTarget', { targetId });
-    }
+    const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
+    return { protocol: pipe.session(sessionId), targetId };
   }
 }
 

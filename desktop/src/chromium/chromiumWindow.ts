@@ -13,6 +13,8 @@ type BrowserBounds = Protocol.Browser.Bounds;
 export interface WindowSurroundings {
   /** Whether a hidden window could be brought back: without a tray the user would never find it again. */
   canHide(): boolean;
+  /** The page is about to be asked whether it may go. */
+  onClosing(): void;
   report(error: unknown): void;
 }
 
@@ -194,7 +196,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
 
   close(): void {
     if (this.isDestroyed() || isPrevented((request) => this.emit('close', request))) return;
-    void this.#attached.promise.then(() => this.page.close());
+    void this.#attached.promise.then(() => {
+      this.surroundings.onClosing();
+      this.page.close();
+    });
   }
 
   /** Said at each load of the page; only the first is news. */
