@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import fs, { existsSync, linkSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
-import { connect, createServer, type Socket } from 'node:net';
+import { connect, createServer, Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -75,6 +75,25 @@ test('a home folder without hard links keeps nobody out', async () => {
     syncBuiltinESMExports();
   });
   syncBuiltinESMExports();
+  const first = await claimInstance(path, () => {});
+  const second = await claimInstance(path, () => {});
+  expect([first.isFirst, second.isFirst]).toEqual([true, false]);
+  if (!second.isFirst) await second.handOver(['client']);
+  release(first);
+});
+
+test('a home folder that holds no sockets keeps nobody out, and lets no second client run', async () => {
+  vi.stubEnv('XDG_RUNTIME_DIR', join(folder, 'session'));
+  const listen = Server.prototype.listen;
+  vi.spyOn(Server.prototype, 'listen').mockImplementation(function (this: Server, ...values: unknown[]) {
+    if (!String(values[0]).startsWith(path)) return Reflect.apply(listen, this, values) as Server;
+    queueMicrotask(() => this.emit('error', Object.assign(new Error('refused'), { code: 'EPERM' })));
+    return this;
+  });
+  onTestFinished(() => {
+    vi.restoreAllMocks();
+    vi.unstubAllEnvs();
+  });
   const first = await claimInstance(path, () => {});
   const second = await claimInstance(path, () => {});
   expect([first.isFirst, second.isFirst]).toEqual([true, false]);

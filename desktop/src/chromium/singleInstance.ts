@@ -32,6 +32,17 @@ const MAXIMUM_ATTEMPTS = 100;
  * `onOther` gets the command line of each later start.
  */
 export async function claimInstance(path: string, onOther: (commandLine: string[]) => void): Promise<Instance> {
+  try {
+    return await claimFolder(path, onOther);
+  } catch (error) {
+    // Some shared home folders hold no sockets. The folder of the user's session lies on the computer itself.
+    const { XDG_RUNTIME_DIR: session } = process.env;
+    if (!session || (error as NodeJS.ErrnoException).code !== 'EPERM') throw error;
+    return claimFolder(join(session, path), onOther);
+  }
+}
+
+async function claimFolder(path: string, onOther: (commandLine: string[]) => void): Promise<Instance> {
   // On a full disk a socket can be made, and a folder can't.
   mkdirSync(path, { recursive: true });
   for (let attempt = 0; attempt < MAXIMUM_ATTEMPTS; attempt++) {
