@@ -22,6 +22,8 @@ export function readPracticeStart(argv: readonly string[], environment: NodeJS.P
       folderName: `${PRODUCT_NAME}-practice`,
       // A link finds the running client by its folder.
       command: [...argv.slice(0, 2), ARG_PRACTICE],
+      // The desktop's menu still names a client that was killed, and its server has gone with it.
+      isForRunningClient: !account,
     },
     configORMA: server && account ? toDirectoryRecord(server, JSON.parse(account) as Account) : undefined,
   };

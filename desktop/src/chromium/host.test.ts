@@ -344,14 +344,20 @@ test('a cookie that the shell sees and copies travels with the sockets of the pa
   }
 });
 
-test('a start beside the running client hands its command line over, and ends once it has said so', async () => {
+test.each([
+  ['beside the running client', {}],
+  ['that was for a client of another folder, which has ended,', { folderName: 'Other', isForRunningClient: true }],
+])('a start %s hands its command line over, and ends once it has said so', async (_which, options) => {
   const heard = new Promise((resolve) => void platform.application.once('second-instance', resolve));
   const onHandedOver = vi.fn<() => void>();
   const pages = { origin: 'https://client.pelora', folder: join(folder, 'page') };
-  const code = await runOnChromium({ name: 'Client', pages, onHandedOver, warn: () => {} }, ({ application }) => {
-    expect(application.requestSingleInstanceLock()).toBe(false);
-    application.quit();
-  });
+  const code = await runOnChromium(
+    { name: 'Client', pages, onHandedOver, warn: () => {}, ...options },
+    ({ application }) => {
+      expect(application.requestSingleInstanceLock()).toBe(false);
+      application.quit();
+    },
+  );
   expect([code, onHandedOver.mock.calls.length, await heard]).toEqual([0, 1, process.argv]);
 });
 

@@ -37,6 +37,8 @@ export interface ChromiumHostOptions {
   icon?: string;
   /** Program and arguments by which links reach the client while it runs. Those of an ordinary start when left out. */
   command?: string[];
+  /** This start is only for the client that runs in `folderName`. Where that has ended, it is an ordinary one. */
+  isForRunningClient?: boolean;
   /** The client runs already, and has taken this start's command line. */
   onHandedOver?(): void;
   /** Told of what went wrong and was got over. */
@@ -95,6 +97,10 @@ async function run(
   const instance = await claimInstance(join(folders.userData, 'running'), (commandLine) =>
     application.emit('second-instance', commandLine),
   );
+  if (instance.isFirst && options.isForRunningClient) {
+    instance.release();
+    return run({ ...options, folderName: undefined, command: undefined, isForRunningClient: false }, createApp, own);
+  }
   if (instance.isFirst) own(instance.release);
   const program = findChromium();
   if (instance.isFirst && !program) throw new Error('Chromium is missing: install it, or name it in PELORA_CHROMIUM');
