@@ -158,6 +158,14 @@ test.each([
   expect([state.errorNumber, state.isAvailableFastCall]).toEqual([error, !error]);
 });
 
+test('a fast call goes to the number alone, whatever its copy has brought along', async () => {
+  const requestFastCall = vi.fn(async () => ({}));
+  const { commands } = createFastCall('1', { requestFastCall });
+  commands.setNumber(' \u202A10\u00A002\u202C ');
+  await commands.submit();
+  expect(requestFastCall).toHaveBeenCalledWith({ data: { conference: '1', number: '1002', type: 'SIP' } });
+});
+
 test('a second fast call replaces the first, whose late answer changes nothing', async () => {
   const answers = [createDeferred<object>(), createDeferred<object>()];
   const waiting = [...answers];

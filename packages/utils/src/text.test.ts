@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 
 import {
+  cleanServerAddress,
   getErrorMessage,
   getInitialsFromName,
   getSubstringInsideSquareBrackets,
@@ -22,6 +23,7 @@ test.each([
 test('texts are taken apart and cleaned', () => {
   expect(getSubstringInsideSquareBrackets('a [] [b] [c]')).toBe('b');
   expect(getSubstringInsideSquareBrackets('a [] b')).toBeUndefined();
+  expect(cleanServerAddress('\u200Bhttps://conf.example.org/\u00A0\n')).toBe('conf.example.org');
   expect(removeDeprecatedSymbols('<a> & b/c', '&/><')).toBe('a  bc');
   expect([' a ', 'a '].map(trimTextWhenStartsWithSpace)).toEqual(['a', 'a ']);
   expect(['007', '1.5', '', '١', 7].map(isNumericString)).toEqual([true, false, false, false, false]);

@@ -3,10 +3,18 @@ export function capitalize(text: string): string {
   return trimmed.charAt(0).toUpperCase() + trimmed.slice(1);
 }
 
+const COPIED_ALONG = /[\p{Cc}\p{Cf}\u00A0\u2007\u2028\u2029\u202F]/gu;
+
+/**
+ * For a number, a PIN or an address: without what a copy brings along unseen, such as line ends, no-break spaces and marks
+ * without a width. Some names need such marks.
+ */
+export const cleanCopied = (text: string): string => text.replaceAll(COPIED_ALONG, '').trim();
+
 /** Takes the address of a server as people paste or type it, and keeps host and port. */
 export function cleanServerAddress(text: string): string {
   return (
-    text
+    cleanCopied(text)
       .replaceAll(/\s/g, '')
       .replace(/^https?:\/\//i, '')
       .replace(/^www\./i, '')

@@ -21,3 +21,12 @@ test.each([
   form.submit(save);
   expect([form.state[name].getError(), save.mock.calls.length]).toEqual([error, error ? 0 : 1]);
 });
+
+test('a number is saved without what its copy has brought along', () => {
+  const form = createContactForm({ name: 'Ann' });
+  onTestFinished(() => form.destroy());
+  const save = vi.fn<(values: ContactFormValues) => void>();
+  form.state.numberField.setValue('\u202A+49 30\u00A012\u202C#4711 ');
+  form.submit(save);
+  expect(save).toHaveBeenCalledWith(expect.objectContaining({ number: '+493012#4711' }));
+});

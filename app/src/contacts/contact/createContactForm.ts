@@ -1,4 +1,5 @@
 import { createOptionalFieldModel, FieldsValidator } from '@pelora/framework';
+import { cleanCopied } from '@pelora/utils';
 import { createMaxLengthRule } from '@pelora/validation-rules';
 import { destroy, types } from 'mobx-state-tree';
 
@@ -32,7 +33,7 @@ const ContactFormModel = types
     fieldName: TextField,
     fieldNumber: createOptionalFieldModel(types.string, {
       initialValue: '',
-      prepareSetValue: (number) => number.replaceAll(' ', ''),
+      prepareSetValue: (number) => cleanCopied(number).replaceAll(' ', ''),
     }),
     fieldEmail: TextField,
   })

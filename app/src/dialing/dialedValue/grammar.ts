@@ -1,4 +1,5 @@
 import { createDebugLogger, decodePin } from '@pelora/features';
+import { cleanCopied } from '@pelora/utils';
 
 import { isValidPin } from '../../connection-profiles';
 import type { DialedValueError } from '../contracts';
@@ -14,8 +15,6 @@ export type DialedParts = {
 
 export const OWN_SCHEME = 'pelora://';
 const REMOVED_CHARACTERS = /[!"$'()*+,;^{}|’”]/g;
-/** What a copy brings along unseen: line ends, no-break spaces, marks without a width. Some names need such marks. */
-const COPIED_ALONG = /[\p{Cc}\p{Cf}\u00A0\u2007\u2028\u2029\u202F]/gu;
 const MAX_SERVER_LENGTH = 255;
 
 // Looser than the rule for a profile's server: it only has to tell an address from a number.
@@ -49,7 +48,7 @@ export function conferenceUrlToDialedValue(text: string): string {
 }
 
 export const parseDialedValue = (text: string): string =>
-  conferenceUrlToDialedValue(text.replaceAll(COPIED_ALONG, '').trim())
+  conferenceUrlToDialedValue(cleanCopied(text))
     .replace(' ', '')
     .replace(/^(?:h323|sip):/, '');
 

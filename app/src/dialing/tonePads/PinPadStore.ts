@@ -2,6 +2,7 @@ import type { AbortableRequest } from '@pelora/async';
 import { type PlayingTone, resolvePlayTone } from '@pelora/audio-utils';
 import { createDebugLogger } from '@pelora/features';
 import { TimeoutRequester } from '@pelora/timeout-requester';
+import { cleanCopied } from '@pelora/utils';
 import { connectorTools } from '@pelora/voxlane';
 import { observable, runInAction } from 'mobx';
 
@@ -27,7 +28,8 @@ export class PinPadStore {
   constructor(private readonly connection: ConnectionState) {}
 
   /** What can't become a PIN is passed over. */
-  offer = (value: string): void => {
+  offer = (text: string): void => {
+    const value = cleanCopied(text);
     const isComplete = value.endsWith(DTMF_SEND_KEY);
     if (!isComplete && value !== '' && !isValidPin(value)) return;
     this.update({ value });

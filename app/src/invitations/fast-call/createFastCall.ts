@@ -1,4 +1,5 @@
 import { CancelableRequest, isCancelError } from '@pelora/async';
+import { cleanCopied } from '@pelora/utils';
 import { hasNoAnswerError, hasNotExistParticipantError } from '@pelora/vcs-api';
 import { destroy, isAlive, types } from 'mobx-state-tree';
 
@@ -24,10 +25,13 @@ const FastCallModel = types
     status: types.optional(types.enumeration(STATUSES), 'INITIAL'),
   })
   .views((self) => ({
+    get numberToCall() {
+      return cleanCopied(self.number);
+    },
     get errorNumber() {
-      if (!self.number) return 'fieldIsRequired';
-      if (self.number.length > MAX_NUMBER_LENGTH) return 'participantNumberIsTooLong';
-      return NUMBER.test(self.number) ? undefined : 'participantNumberIsNotValid';
+      if (!this.numberToCall) return 'fieldIsRequired';
+      if (this.numberToCall.length > MAX_NUMBER_LENGTH) return 'participantNumberIsTooLong';
+      return NUMBER.test(this.numberToCall) ? undefined : 'participantNumberIsNotValid';
     },
     get isRequestedFastCall() {
       return self.status === 'REQUESTED';
@@ -71,7 +75,7 @@ export type FastCall = ReturnType<typeof createFastCall>;
 export function createFastCall(conference: string, participantsApi: FastCallApi) {
   const state = FastCallModel.create();
   const requester = new CancelableRequest(() =>
-    participantsApi.requestFastCall({ data: { conference, number: state.number, type: state.protocol } }),
+    participantsApi.requestFastCall({ data: { conference, number: state.numberToCall, type: state.protocol } }),
   );
 
   /** The phone rings on: only the answer is ignored. */
