@@ -24,6 +24,9 @@ export type InvitationServer = {
   requestConference(call: { conference: string; serverUrl: string }): AbortableRequest<ConferenceRecord>;
 };
 
+/** Tells that the server didn't say what an invitation needs. The next try takes it back. */
+export type LoadError = { show(): void; hide(): void };
+
 export type FastCallApi = {
   requestFastCall(call: { data: { conference: string; number: string; type: string } }): Promise<unknown>;
 };

@@ -38,12 +38,13 @@ function startProfile(answer: () => Promise<object>) {
   vi.stubGlobal('navigator', { userAgent: '', clipboard: { writeText: async (text: string) => copied.push(text) } });
   const invitationServer = serverAnswering(answer);
   const coreApi = new ProfileCoreApi();
-  const showLoadError = vi.fn();
-  coreApi.configure({ openExternalUrl: (url) => opened.push(url), showLoadError });
+  let loadErrors = 0;
+  const loadError = { show: () => void (loadErrors += 1), hide: () => void (loadErrors = 0) };
+  coreApi.configure({ openExternalUrl: (url) => opened.push(url), loadError });
   const store = createUserProfileModule({ coreApi, invitationServer, serverApi: { requestProfileConnected: vi.fn() } });
   onTestFinished(store.destroy);
   store.executableActions.addConferenceModeratePermissions.execute('1234');
-  return { store, ...store.executableActions, ...invitationServer, copied, opened, showLoadError };
+  return { store, ...store.executableActions, ...invitationServer, copied, opened, countLoadErrors: () => loadErrors };
 }
 
 test.each([
@@ -60,12 +61,17 @@ test.each([
 });
 
 test('while the server is in trouble, nobody is invited without the PIN', async () => {
-  const { copyConnectionLink, sendInvitation, copied, opened, showLoadError } = startProfile(() =>
-    Promise.reject(createErrorByStatus(503, { status: 503 })),
-  );
+  let isAway = true;
+  const { copyConnectionLink, sendInvitation, copied, opened, countLoadErrors } = startProfile(async () => {
+    if (isAway) throw createErrorByStatus(503, { status: 503 });
+    return { pin: 5678 };
+  });
   await expect(executeAction(copyConnectionLink, { room: '1234' })).rejects.toThrow();
   await expect(executeAction(sendInvitation, { userName: 'Anna', conference: '1234' })).rejects.toThrow();
-  expect([copied, opened, showLoadError.mock.calls.length]).toEqual([[], [], 2]);
+  expect([copied, opened, countLoadErrors()]).toEqual([[], [], 1]);
+  isAway = false;
+  await executeAction(copyConnectionLink, { room: '1234' });
+  expect([copied.length, countLoadErrors()]).toEqual([1, 0]);
 });
 
 test('the PIN is not even asked for when it isn’t wanted', async () => {
@@ -127,7 +133,7 @@ test.each([
       getServerUrl: () => 's',
       getEmailInvitationTemplate: () => TEMPLATE,
       openExternalUrl: (url) => opened.push(url),
-      showLoadError: vi.fn(),
+      loadError: { show: vi.fn(), hide: vi.fn() },
       needsPin,
     }),
   });

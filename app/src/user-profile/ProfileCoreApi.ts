@@ -25,6 +25,10 @@ export class ProfileCoreApi {
     return this.#ports.get()?.openExternalUrl;
   }
 
+  get loadError() {
+    return this.#ports.get()?.loadError;
+  }
+
   /** Replaces all ports. What it returns takes them away, unless others have come since. */
   readonly configure = (ports: ProfilePorts) => hold(this.#ports, ports);
   readonly attachConnection = (connection: ProfileConnection) => hold(this.#connection, connection);
@@ -35,7 +39,6 @@ export class ProfileCoreApi {
   readonly getIsRegistered = () => this.#ports.get()?.getIsRegistered?.() ?? false;
   readonly getRoom = () => this.#ports.get()?.getRoom?.();
   readonly getStreamNumber = () => this.#ports.get()?.getStreamNumber?.();
-  readonly showLoadError = () => this.#ports.get()?.showLoadError?.();
   readonly hideGroupCallErrors = () => this.#ports.get()?.hideGroupCallErrors?.();
 }
 

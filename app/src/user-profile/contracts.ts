@@ -1,6 +1,6 @@
 import type { ExecutableAction, StorePublicApi } from '@pelora/framework';
 
-import type { CopyConnectionLinkParameters, SendInvitationParameters } from '../invitations';
+import type { CopyConnectionLinkParameters, LoadError, SendInvitationParameters } from '../invitations';
 
 /** A language of the conference. The floor carries the speakers' own voices. */
 export type InterpretationChannel = {
@@ -152,5 +152,5 @@ export type ProfilePorts = Partial<{
   navigation: ChannelSettingsNavigation;
   openExternalUrl: (url: string) => void;
   /** The server didn't tell what a link needs. */
-  showLoadError: () => void;
+  loadError: LoadError;
 }>;

@@ -67,14 +67,14 @@ const executableActionFactories: {
     new CancellableOperationAction(context, (parameters, isActive) => {
       const { instance, dependencies } = context;
       const { invitationServer: serverApi, coreApi } = dependencies;
-      const ports = { serverApi, hasModerator: instance.hasModerator, showLoadError: coreApi.showLoadError };
+      const ports = { serverApi, hasModerator: instance.hasModerator, loadError: coreApi.loadError };
       return copyConnectionLink(ports, parameters, isActive);
     }),
   sendInvitation: (context) =>
     new CancellableOperationAction(context, (parameters, isActive) => {
       const { invitationServer, coreApi } = context.dependencies;
-      const { openExternalUrl, showLoadError } = coreApi;
-      const ports = { serverApi: invitationServer, openExternalUrl, showLoadError };
+      const { openExternalUrl, loadError } = coreApi;
+      const ports = { serverApi: invitationServer, openExternalUrl, loadError };
       return sendInvitation(ports, parameters, isActive);
     }),
   copyText: (context) => new CancellableOperationAction(context, copyText),

@@ -39,9 +39,10 @@ class SendEmailInvitationAction extends AsyncExecutableAction<Context> {
       return (await request.promise).pin;
     };
     const invite = async () => {
+      coreApi.loadError.hide();
       const pin = await readPin().catch((error: unknown) => {
         if (!coreApi.needsPin || !isServerTrouble(error)) return undefined;
-        coreApi.showLoadError();
+        coreApi.loadError.show();
         throw error;
       });
       if (isAborted) throw createCancelError('SendEmailInvitationAction');

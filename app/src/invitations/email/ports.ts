@@ -1,7 +1,7 @@
 import type { AbortableRequest } from '@pelora/async';
 import type { EmailInvitationTemplate } from '@pelora/shell-bridge';
 
-import type { InvitationServer, Pin } from '../contracts';
+import type { InvitationServer, LoadError, Pin } from '../contracts';
 
 export type EmailInvitationCoreApi = ReturnType<typeof createEmailInvitationCoreApi>;
 export type EmailInvitationServerApi = ReturnType<typeof createEmailInvitationServerApi>;
@@ -11,7 +11,7 @@ export function createEmailInvitationCoreApi({
   getServerUrl,
   getRoom = state.getRoom,
   openExternalUrl,
-  showLoadError,
+  loadError,
   needsPin = true,
   getEmailInvitationTemplate = () => undefined,
 }: {
@@ -19,7 +19,7 @@ export function createEmailInvitationCoreApi({
   getServerUrl: () => string | undefined;
   getRoom?: () => string | undefined;
   openExternalUrl: (url: string) => void;
-  showLoadError: () => void;
+  loadError: LoadError;
   /** Not for a guest: the other server may be there for calls alone. */
   needsPin?: boolean;
   getEmailInvitationTemplate?: () => EmailInvitationTemplate | undefined;
@@ -33,7 +33,7 @@ export function createEmailInvitationCoreApi({
     }),
     getEmailInvitationTemplate,
     openEmailInvitation: openExternalUrl,
-    showLoadError,
+    loadError,
     needsPin,
   };
 }

@@ -4,50 +4,52 @@ import type {
   ConferenceLink,
   CopyConnectionLinkParameters,
   InvitationServer,
+  LoadError,
   SendInvitationParameters,
 } from '../contracts';
 import { formatEmailInvitation } from '../email/formatEmailInvitation';
 import { copyText } from './copyText';
 import { createConferenceUrl } from './createConferenceUrl';
 
-type Ports = { serverApi?: InvitationServer; showLoadError: () => void };
+type Ports = { serverApi?: InvitationServer; loadError?: LoadError };
 
 /**
  * Without a PIN for a conference that this user may not read. When the server is merely in trouble it fails: a link that lacks
  * its PIN would shut out all who are invited.
  */
 async function lookUpConference(
-  { serverApi, showLoadError }: Required<Ports>,
+  { serverApi, loadError }: Ports & { serverApi: InvitationServer },
   link: ConferenceLink,
 ): Promise<ConferenceLink> {
+  loadError?.hide();
   try {
     const { settings } = await serverApi.requestConference(link).promise;
     return { ...link, pin: settings.pin, isOpenConference: settings.openConference };
   } catch (error) {
     if (!isServerTrouble(error)) return link;
-    showLoadError();
+    loadError?.show();
     throw error;
   }
 }
 
 export async function copyConnectionLink(
-  { serverApi, showLoadError, hasModerator }: Ports & { hasModerator: (room: string) => boolean },
+  { serverApi, loadError, hasModerator }: Ports & { hasModerator: (room: string) => boolean },
   { room, withPin = hasModerator(room), serverUrl }: CopyConnectionLinkParameters,
   isActive: () => boolean,
 ): Promise<void> {
   if (!serverApi) throw new Error('Profile serverApi is required to copy a connection link');
   const plain = { conference: room, serverUrl: serverUrl || serverApi.getServerUrl() };
-  const link = withPin ? lookUpConference({ serverApi, showLoadError }, plain) : Promise.resolve(plain);
+  const link = withPin ? lookUpConference({ serverApi, loadError }, plain) : Promise.resolve(plain);
   await copyText(link.then(createConferenceUrl), isActive);
 }
 
 export async function sendInvitation(
-  { serverApi, showLoadError, openExternalUrl }: Ports & { openExternalUrl?: (url: string) => void },
+  { serverApi, loadError, openExternalUrl }: Ports & { openExternalUrl?: (url: string) => void },
   { userName, conference, emailInvitationTemplate, serverUrl }: SendInvitationParameters,
   isActive: () => boolean,
 ): Promise<void> {
   if (!serverApi || !openExternalUrl) throw new Error('Profile invitation dependencies are required');
   const plain = { conference, serverUrl: serverUrl || serverApi.getServerUrl() };
-  const link = await lookUpConference({ serverApi, showLoadError }, plain);
+  const link = await lookUpConference({ serverApi, loadError }, plain);
   if (isActive()) openExternalUrl(formatEmailInvitation({ ...link, userName }, emailInvitationTemplate));
 }

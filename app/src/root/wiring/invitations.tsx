@@ -70,7 +70,7 @@ export function createInviteByEmailEntry(
     getRoom: kind === 'stream' ? parts.getActiveStreamNumber : undefined,
     getEmailInvitationTemplate: kind === 'user' ? () => emailInvitationTemplatePolicy(shellApi) : undefined,
     openExternalUrl: (url) => shellApi.sendOpenExternalUrl(url),
-    showLoadError: () => void parts.notificator.conferences.errors.failedToLoadData.show(),
+    loadError: parts.notificator.conferences.errors.failedToLoadData,
     needsPin: kind !== 'session',
   });
   const serverApi = createEmailInvitationServerApi(parts.serverApiInstance);

@@ -61,7 +61,7 @@ export function configureModerationClient(
       },
       navigation: { getRouteById: navigationStore.getRouteById, activateRoute: navigationStore.activateRoute, routes },
       openExternalUrl: (url) => shellApi.sendOpenExternalUrl(url),
-      showLoadError: () => void notificator.conferences.errors.failedToLoadData.show(),
+      loadError: notificator.conferences.errors.failedToLoadData,
     }),
   );
 }
