@@ -207,6 +207,20 @@ test.each([
   expect(sent.map(([request]) => request)).toEqual(['editGroupOnServer']);
 });
 
+test('a favourite that is chosen while a gateway answers for a server that is away is kept, and so are the contacts', async () => {
+  const { store, answers, names, requests } = await start('anna', {
+    getGroupsFromServer: [{ ...FAVORITES, contacts: [] }],
+  });
+  const present = { addContactsToGroup: undefined, ...answers };
+  for (const name of Object.keys(present)) answers[name] = fail(createErrorByStatus(404, { status: 404 }));
+  store.editContact({ uuid: 'a', isFavorite: true });
+  await settle();
+  expect([names(), requests()]).toEqual([['Ann'], []]);
+  Object.assign(answers, present);
+  await settle(INTERVAL);
+  expect([requests(), store.getContact('a')?.isFavorite]).toEqual([['addContactsToGroup'], true]);
+});
+
 test.each([createNetworkError(), createErrorByStatus(503, { status: 503 })])(
   'a load that fails for now is told once, and tried until the contacts are there: %o',
   async (error) => {

@@ -24,10 +24,9 @@ export function startGroupMirror(
   api: ContactsApi,
   onWrite: (write: Write) => void,
 ): () => void {
-  const write = (name: keyof ContactsApi, send: Write['send'], read?: Write['read']) =>
-    onWrite({ list: 'groups', name, send, read });
-
-  const readGroupsOfServer = () => api.getGroupsFromServer({});
+  // Where the groups can't be read, the server is away. Without that, an answer that a group isn't found would mean it has gone.
+  const read = () => api.getGroupsFromServer({});
+  const write = (name: keyof ContactsApi, send: Write['send']) => onWrite({ list: 'groups', name, read, send });
 
   function addMembers(groupId: string, uuids: readonly string[]) {
     if (uuids.length > 0)
@@ -41,7 +40,7 @@ export function startGroupMirror(
       const holders = found.length > 0 ? found : [groupId];
       return Promise.all(holders.map((id) => api.removeContactsFromGroup({ groupId: id, contacts: [{ uuid }] })));
     };
-    write('removeContactsFromGroup', send, isFavorites ? readGroupsOfServer : undefined);
+    write('removeContactsFromGroup', send);
   }
 
   function findGroup(uuid: string) {
@@ -63,7 +62,7 @@ export function startGroupMirror(
         group: { uuid, name: toText(name) ?? '', contacts: toMembers(readMembers(contacts)) },
       });
     };
-    write(before ? 'editGroupOnServer' : 'createGroupOnServer', send, readGroupsOfServer);
+    write(before ? 'editGroupOnServer' : 'createGroupOnServer', send);
   }
 
   /** Looks at the store before the action, and returns what is to be done after it. */
