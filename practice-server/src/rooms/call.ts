@@ -85,6 +85,8 @@ export class Call implements ParticipantCall {
     ringing.set(this.number, this);
     const patience = setTimeout(() => this.#dialog.cancel(), RINGING);
     const ask = async (offer: string) => {
+      // It may have ended while the offer was being made, with no INVITE yet to take back.
+      if (this.#isUnwanted) return undefined;
       const { status, body, answer } = await this.#dialog.ask('INVITE', ['Content-Type: application/sdp'], offer);
       if (status === 200 && this.#state === 'asked') this.#state = 'answered';
       if (answer) this.devices = readDevices(answer);

@@ -1,3 +1,4 @@
+import type { RTCSession } from '@pelora/telvon';
 import { afterEach, expect, onTestFinished, test } from 'vitest';
 
 import { type OwnServer, startOwnServer } from '../ownServer';
@@ -45,6 +46,23 @@ test('nobody answers for an account whose client has gone without a word', async
   const body = JSON.stringify({ status: 3 });
   expect((await fetch(`${server.url}/api/v2/status`, { method: 'POST', headers, body })).ok).toBe(true);
   await expect(anna.call('1002', createCamera('red', 1500))).rejects.toThrow('Unavailable');
+});
+
+test('a conference that ends just after it has called somebody rings no longer', async () => {
+  const server = await startOwnServer();
+  const { ua } = await (await signIn(server, 'ben')).register();
+  const { headers } = await signIn(server, 'anna');
+  const post = (path: string, body: object) =>
+    fetch(`${server.url}/api/v1/${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
+  const sessions: RTCSession[] = [];
+  ua.on('newRTCSession', ({ session }) => sessions.push(session));
+  const listRinging = () => sessions.filter((each) => !each.isEnded()).map((each) => each.remote_identity?.uri.user);
+
+  await post('call', { conference: '3001', participants: ['1002'] });
+  await post('stop_conference', { conference: '3001' });
+  await post('call', { conference: '3002', participants: ['1002'] });
+  await expect.poll(listRinging).toContain('3002');
+  expect(listRinging()).toEqual(['3002']);
 });
 
 test('who is cut off for a time loses each new socket, and gets through afterwards', async () => {
