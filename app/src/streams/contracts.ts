@@ -10,7 +10,7 @@ export interface StreamFields {
   readonly description: string;
   /** Address of a picture, or the empty text. */
   readonly preview: string;
-  /** Address of its playlist. */
+  /** Address of its playlist, or the empty text. */
   readonly src: string;
   /** When it began, in ms since the epoch. */
   readonly time: number;

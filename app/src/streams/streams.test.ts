@@ -50,6 +50,13 @@ describe('the store', () => {
     expect([store.isActiveStream, store.allStreams.map(({ id }) => id)]).toEqual([false, ['a', 'c']]);
   });
 
+  test('a stream without an address is not offered, but goes on for whoever watches it', () => {
+    const store = createStore('a', 'b');
+    store.activateStream('a');
+    store.setAvailableAndUpdateStreams(['a', 'b', 'c'].map((id) => ({ ...toFields(id, 5), src: '' })));
+    expect([store.activeStream, store.allStreams.length]).toMatchObject([{ src: 'a', online: 5 }, 2]);
+  });
+
   test('a pause goes along to the next stream, unless the earlier one had ended, and is over with the visit', () => {
     const store = createStore('a', 'b', 'c');
     store.activateStream('a');

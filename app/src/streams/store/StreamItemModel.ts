@@ -35,7 +35,8 @@ export const StreamItemModel = types
     };
     return {
       update(fields: StreamFields) {
-        Object.assign(self, fields);
+        // Whoever watches it goes on watching while the server doesn't tell the address.
+        Object.assign(self, fields, { src: fields.src || self.src });
       },
       setResolutions(levels: readonly { height: number }[]) {
         if (levels.length <= 1) return;

@@ -103,7 +103,8 @@ export const StreamsStoreModel = types
         for (const stream of streams) {
           const known = self._streams.get(stream.id);
           if (known) known.update(stream);
-          else self._streams.put(stream);
+          // Without an address there is nothing to watch.
+          else if (stream.src) self._streams.put(stream);
         }
         self.status = 'AVAILABLE';
         if (self.awaitedStreamId !== undefined) activateStream(self.awaitedStreamId);

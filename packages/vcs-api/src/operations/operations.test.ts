@@ -190,6 +190,7 @@ test('a webcast that has no address yet, or whose picture never comes, hides no 
   });
   expect(await api.requestStreamsWithPreview({ serverUrl })).toEqual([
     { number: '1', hls, time: 1000, preview: '', description: '', duration: 0 },
+    { number: '2', hls: { src: '' }, time: 1000, preview: '', description: '', duration: 0 },
   ]);
 });
 

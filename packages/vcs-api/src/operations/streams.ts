@@ -11,6 +11,7 @@ export type Stream = {
   number: string;
   /** How many watch it. Some servers only say whether anybody does. */
   online: number | boolean;
+  /** The address is empty where the answer lacks it. */
   hls: { src: string };
   /** In ms since the epoch. */
   time: number;
@@ -27,10 +28,13 @@ type StreamRecord = Pick<Stream, 'number' | 'online' | 'preview' | 'time'> & {
 
 const requestStreams = promised('GET', '/api/v1/streams', {
   read: ({ json }: JsonAnswer<{ data: { streams: StreamRecord[] } }>): Stream[] =>
-    json.data.streams.flatMap(({ hls, description, duration, time, ...stream }) =>
-      // Without an address there is nothing to watch.
-      hls?.src ? [{ ...stream, hls, description: description ?? '', duration: duration ?? 0, time: time * 1000 }] : [],
-    ),
+    json.data.streams.map(({ hls, description, duration, time, ...stream }) => ({
+      ...stream,
+      hls: { src: hls?.src ?? '' },
+      description: description ?? '',
+      duration: duration ?? 0,
+      time: time * 1000,
+    })),
 });
 
 /** All webcasts wait for the last of their pictures. */
