@@ -44,9 +44,9 @@ test('anna and a guest draw together, also while her connection is down', async 
   await anna.page.context().setOffline(true);
   await anna.page.waitForEvent('requestfailed', (request) => request.url().includes('features'));
   await anna.reads('You are offline');
-  // A save that falls due now fails, and the first drag then only closes its dialog.
-  await expect.poll(() => draws(anna, 600).then(() => countStrokes(anna)), PATIENCE).toBe(5);
-  await draws(greta, 700);
+  // A save that falls due now fails, and the first drag then only closes its dialog, which leaves this side free.
+  await expect.poll(() => draws(anna, 950).then(() => countStrokes(anna)), PATIENCE).toBe(5);
+  await draws(greta, 1050);
   await anna.page.context().setOffline(false);
   await Promise.all([seesStrokes(anna, 6), seesStrokes(greta, 6), anna.noLongerReads('You are offline')]);
 });
