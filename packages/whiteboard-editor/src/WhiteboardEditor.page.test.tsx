@@ -74,6 +74,9 @@ test('ground, ink and the colours to choose from stay as they are in a contrast 
   const own = listColours();
   await forceColors('active');
   expect(listColours()).toEqual(own);
+  // The ink may have the colour that the desktop gives the bar.
+  const { borderWidth, borderColor } = getComputedStyle(container.querySelector('.whiteboard-bar__swatch')!);
+  expect([borderWidth, borderColor]).toEqual(['1px', getComputedStyle(document.body).color]);
 });
 
 test('draws and types with mouse and keys, and leaves alone the keys of others', async () => {
