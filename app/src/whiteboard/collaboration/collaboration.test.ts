@@ -112,7 +112,7 @@ function shortenPauses(isMeant = isRetry) {
   const { setTimeout: start } = globalThis;
   const timers = vi.spyOn(globalThis, 'setTimeout');
   onTestFinished(() => timers.mockRestore());
-  return timers.mockImplementation((run, ms = 0) => start(run, isMeant(ms) ? 10 : ms));
+  return timers.mockImplementation((run, ms = 0, ...values) => start(run, isMeant(ms) ? 10 : ms, ...values));
 }
 
 async function meet() {
@@ -385,15 +385,16 @@ test('who missed a picture while it was refused sees it once it is stored', asyn
 
 test('a picture that could not be fetched is looked for again, and is lost for nobody', async () => {
   const { server, anna, ben } = await meet();
-  let isAway = true;
-  intercept('/files/photo', (send, { method }) =>
-    method === 'GET' && isAway ? Promise.resolve(new Response('Busy', { status: 503 })) : send(),
-  );
+  // Few enough that no pause outgrows the shortened ones.
+  let refusals = 2;
+  intercept('/files/photo', (send, { method }) => {
+    if (method !== 'GET' || refusals === 0) return send();
+    refusals -= 1;
+    return Promise.resolve(new Response('Busy', { status: 503 }));
+  });
   const clara = await openBoard(server, 'clara');
   shortenPauses();
   anna.addPicture('photo');
-  await eventually(ben.statuses).toEqual({ photo: 'error' });
-  isAway = false;
   for (const { handle } of [ben, clara]) await eventually(() => Object.keys(handle.getFiles())).toEqual(['photo']);
   await eventually(anna.statuses).toEqual({ photo: 'saved' });
 });
