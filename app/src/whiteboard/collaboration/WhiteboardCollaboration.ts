@@ -338,6 +338,8 @@ export class WhiteboardCollaboration {
       const message = text(isTooBig ? 'errors.collabSaveFailed_sizeExceeded' : 'errors.collabSaveFailed');
       if (!this.#dialogNotifiedErrors.has(message)) setCollabError(message);
       this.#dialogNotifiedErrors.add(message);
+      // Perhaps nothing more is drawn that would bring the next save.
+      if (!isTooBig && !this.#isClosing) this.#queueSaveRoom();
       return false;
     }
   }

@@ -471,6 +471,18 @@ test('a save that fails shows once, and a stored scene that is unreadable stays'
   expect(await (await request('GET', address, anna.access)).text()).toBe('written by another program');
 });
 
+test('a drawing that could not be saved is saved later, though nothing more is drawn', async () => {
+  const server = await startWhiteboardServer();
+  shortenPauses((ms) => ms === FULL_SYNC_THROTTLE_MS);
+  const anna = await openBoard(server, 'anna');
+  await server.command('fail', { path: ROOM_PATH, method: 'PUT', status: 503 });
+  anna.add('box');
+  await server.command('caught', { path: ROOM_PATH });
+  await server.command('lift');
+  const address = `${anna.access.HTTP_STORAGE_BACKEND_URL}/rooms/${ROOM}`;
+  await eventually(async () => (await request('GET', address, anna.access)).status).toBe(200);
+});
+
 test('a message under another key is dropped, and a token opens only its own room', async () => {
   const { server, anna, ben } = await meet();
   const { wsServerUrl, wsServerPath, HTTP_STORAGE_BACKEND_URL } = anna.access;
