@@ -62,7 +62,7 @@ const PinPad = observer(function PinPad({ connection, testid }: PadProps) {
         raised
         color="blue"
         disabled={isSending}
-        loader={isSending && <CircularProgress active size="small" alignment="center" />}
+        loader={isSending && <CircularProgress active size="small" />}
         onClick={send}
       >
         {formatMessage(messagesDescriptors.send)}

@@ -79,7 +79,7 @@ const FastCallModal = observer(function FastCallModal({
       </ModalContent>
       <DialogFooter
         disabled={!state.isAvailableFastCall}
-        loader={state.isRequestedFastCall && <CircularProgress active size="small" alignment="center" />}
+        loader={state.isRequestedFastCall && <CircularProgress active size="small" />}
         onCancel={cancel}
         onClick={submit}
       >
