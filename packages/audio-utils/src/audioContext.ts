@@ -22,7 +22,7 @@ export function buildInAudioContext<Result>(build: (audioContext: AudioContext) 
 }
 
 /** Time for the system to find another output. */
-const FAILURE_PAUSE = 3000;
+export const FAILURE_PAUSE = 3000;
 
 /** A context whose output fails stands still, with all that it mixes, though none of that may be meant for the output. */
 export function resumeAfterFailure(audioContext: AudioContext, shouldRun = () => true): void {

@@ -5,7 +5,7 @@ export { createAudioPlayer, type AudioPlayer, type AudioPlayerOptions } from './
 export { AudioProcessor, type AudioProcessorTarget } from './audioProcessor';
 export { AudioTrackMixer, getAudioTrackFromDestination } from './audioTrackMixer';
 export { createFrameScheduler, type FrameScheduler } from './frameScheduler';
-export { applySinkId, setMediaElementVolume, type ApplySinkIdOptions } from './mediaElement';
+export { applySinkId, reloadAfterFailure, setMediaElementVolume, type ApplySinkIdOptions } from './mediaElement';
 export { playTone, resolvePlayTone, type PlayToneOptions, type PlayingTone } from './playTone';
 export { TonalProcessor, type TonalProcessorOptions } from './tonalProcessor';
 export { createToneBuffer, DTMF_TONES } from './tones';

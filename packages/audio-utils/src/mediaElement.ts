@@ -1,3 +1,7 @@
+import { TimeoutRequester } from '@pelora/timeout-requester';
+
+import { FAILURE_PAUSE } from './audioContext';
+
 type Debug = (message: string, ...values: unknown[]) => void;
 
 export type ApplySinkIdOptions = Debug | { debug: Debug; strict?: boolean };
@@ -34,4 +38,16 @@ export function setMediaElementVolume(element: HTMLMediaElement, volume: number 
   if (volume === undefined || volume === element.volume) return;
   debug('setVolume volume !!!SET!!!');
   element.volume = volume;
+}
+
+/** When the sound output fails, the browser gives up a live stream as a whole, and its picture freezes. Returns the end of the watch. */
+export function reloadAfterFailure(element: HTMLMediaElement): () => void {
+  const pause = new TimeoutRequester();
+  const reload = () => element.srcObject && element.load();
+  const onError = () => pause.request(reload, FAILURE_PAUSE);
+  element.addEventListener('error', onError);
+  return () => {
+    element.removeEventListener('error', onError);
+    pause.cancelRequest();
+  };
 }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { mount } from '../../testing';
@@ -16,6 +16,22 @@ test('a video keeps its stream until it leaves the page', () => {
   expect(video.srcObject).toBe(second);
   unmount();
   expect(video.srcObject).toBeNull();
+});
+
+test('a live stream plays on after the sound output has failed', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { container } = mount(<MediaElement mediaStream={createTestPicture()} muted />);
+  const video = container.querySelector('video')!;
+  const waitFor = (type: string) => new Promise((resolve) => video.addEventListener(type, resolve, { once: true }));
+  await waitFor('playing');
+  const stopped = waitFor('pause');
+  video.pause();
+  await stopped;
+  video.dispatchEvent(new Event('error'));
+  const playing = waitFor('playing');
+  vi.advanceTimersByTime(3000);
+  await playing;
 });
 
 test('the browser floats the video that was offered last and is still there', async () => {

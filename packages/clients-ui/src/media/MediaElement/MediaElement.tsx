@@ -1,4 +1,4 @@
-import { applySinkId, setMediaElementVolume } from '@pelora/audio-utils';
+import { applySinkId, reloadAfterFailure, setMediaElementVolume } from '@pelora/audio-utils';
 import { TimeoutRequester } from '@pelora/timeout-requester';
 import { noop } from '@pelora/utils';
 import { type Ref, type RefObject, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
@@ -123,6 +123,8 @@ function BoundMediaElement({
   );
 
   useMediaEvent(elementRef, 'error', onError);
+
+  useEffect(() => reloadAfterFailure(elementRef.current!), []);
 
   useEffect(() => {
     const element = elementRef.current!;
