@@ -1,6 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
-import { applySinkId, setMediaElementVolume } from './index';
+import { applySinkId, reloadAfterFailure, setMediaElementVolume } from './index';
 
 function createElement(sinkId: string, setSinkId?: () => Promise<void>) {
   return { sinkId, setSinkId } as Partial<HTMLMediaElement> as HTMLMediaElement;
@@ -45,4 +45,38 @@ test('a volume is written only when it changes', () => {
   } as HTMLMediaElement;
   for (const volume of [1, undefined, 0.5, 0.5, 1]) setMediaElementVolume(element, volume, () => {});
   expect(written).toEqual([0.5, 1]);
+});
+
+/** As browsers do: a stream that begins on an output that has gone takes no other one. */
+class LiveElement extends EventTarget {
+  srcObject = {};
+  sinkId = 'headphones';
+  playsOn: string | undefined;
+
+  constructor(private readonly outputs: string[]) {
+    super();
+  }
+
+  load() {
+    this.playsOn = this.outputs.find((output) => output === this.sinkId);
+  }
+
+  async setSinkId(sinkId: string) {
+    if (!this.outputs.includes(sinkId)) throw new DOMException('No such output', 'NotFoundError');
+    if (this.playsOn) this.playsOn = sinkId;
+    this.sinkId = sinkId;
+  }
+}
+
+test.each([
+  { outputs: ['default', 'headphones'], playsOn: 'headphones' },
+  { outputs: ['default'], playsOn: 'default' },
+])('with $outputs left a live stream plays on at "$playsOn" after a failure', async ({ outputs, playsOn }) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const element = new LiveElement(outputs);
+  onTestFinished(reloadAfterFailure(element as unknown as HTMLMediaElement, () => {}));
+  element.dispatchEvent(new Event('error'));
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(element.playsOn).toBe(playsOn);
 });

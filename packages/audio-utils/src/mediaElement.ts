@@ -41,10 +41,17 @@ export function setMediaElementVolume(element: HTMLMediaElement, volume: number 
 }
 
 /** When the sound output fails, the browser gives up a live stream as a whole, and its picture freezes. Returns the end of the watch. */
-export function reloadAfterFailure(element: HTMLMediaElement): () => void {
+export function reloadAfterFailure(element: HTMLMediaElement, debug: Debug): () => void {
   const pause = new TimeoutRequester();
-  const reload = () => element.srcObject && element.load();
-  const onError = () => pause.request(reload, FAILURE_PAUSE);
+  const reload = async () => {
+    if (!element.srcObject) return;
+    const { sinkId } = element;
+    // The chosen output may have gone, and a stream that begins on such a one stays silent on every other, too.
+    await applySinkId(element, 'default', debug);
+    element.load();
+    await applySinkId(element, sinkId, debug);
+  };
+  const onError = () => pause.request(() => void reload(), FAILURE_PAUSE);
   element.addEventListener('error', onError);
   return () => {
     element.removeEventListener('error', onError);

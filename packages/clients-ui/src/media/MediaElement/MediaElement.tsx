@@ -124,7 +124,7 @@ function BoundMediaElement({
 
   useMediaEvent(elementRef, 'error', onError);
 
-  useEffect(() => reloadAfterFailure(elementRef.current!), []);
+  useEffect(() => reloadAfterFailure(elementRef.current!, clientsUiLogger), []);
 
   useEffect(() => {
     const element = elementRef.current!;
