@@ -49,6 +49,23 @@ test('a stream plays, and its player ends with the screen', async () => {
   expect(video.getAttribute('src')).toBeNull();
 });
 
+test('a stream that the browser had to give up plays on once it is loaded anew', async () => {
+  const { container } = mount(<Viewer />);
+  const video = container.querySelector('video')!;
+  const waitFor = (type: string) => new Promise((resolve) => video.addEventListener(type, resolve, { once: true }));
+  await waitFor('playing');
+  const failure = vi.spyOn(video, 'error', 'get').mockReturnValue({} as MediaError);
+  const paused = waitFor('pause');
+  video.pause();
+  await paused;
+  failure.mockRestore();
+  const playing = waitFor('playing');
+  const address = video.src;
+  video.src = '';
+  video.src = address;
+  await playing;
+});
+
 test('the arrow keys lead back from the live edge, and the live button to it', async () => {
   const { container } = mount(<Viewer isPlaying={false} />);
   const video = container.querySelector('video')!;

@@ -114,7 +114,10 @@ export function HlsVideoPlayer({
           setKnownDuration((known) => (known === undefined ? known : Math.round(currentTarget.duration)))
         }
         onPlay={() => onPlay()}
-        onPause={(event) => onPause(event.currentTarget.ended)}
+        onPause={({ currentTarget: { ended, error } }) => {
+          // What fails, as when the sound output goes, is paused by the browser, and plays on once it is loaded anew.
+          if (!error) onPause(ended);
+        }}
       />
       <SliderVideo>
         {videoEl && <BufferedRangeBar durationWithLatency={durationWithLatency} videoEl={videoEl} />}
