@@ -16,6 +16,13 @@ export function isNotReadableAudioSource(error: unknown): boolean {
   return name === 'NotReadableError' && message === 'Could not start audio source';
 }
 
+/** Others are there, but not the one that was asked for. */
+export function isMissingDevice(error: unknown): boolean {
+  return (
+    readFailure(error).name === 'OverconstrainedError' && (error as OverconstrainedError).constraint === 'deviceId'
+  );
+}
+
 /** The user, or a setting of the page, refuses. */
 export function isPermissionDeniedError(error: unknown): boolean {
   const { message } = readFailure(error);

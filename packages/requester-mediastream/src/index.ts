@@ -7,6 +7,7 @@ export {
   type CaptureErrorProcessor,
 } from './captureErrorProcessor';
 export {
+  isMissingDevice,
   isNotReadableAudioSource,
   isNotReadableVideoSource,
   isPermissionDeniedBySystemError,

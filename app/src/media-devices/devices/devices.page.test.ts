@@ -263,6 +263,19 @@ test('devices that are away just when a call opens them are opened once they are
   await expect.poll(() => [sentColor(), microphones()]).toEqual(['green', ['Desk']]);
 });
 
+test('a headset that was switched off without a word is replaced as the call begins, and no failure is told', async () => {
+  const devices = await inventDevices(['Desk', 'Headset']);
+  const { actions, call, takeMessages } = await startMediaDevices();
+  actions.selectAudioInputDevice.execute(devices.idOf('Headset'));
+  takeMessages();
+  const listed = await devices.enumerateDevices();
+  devices.enumerateDevices.mockResolvedValue(listed.filter(({ label }) => label === 'Desk'));
+  devices.getUserMedia.mockRejectedValueOnce(new OverconstrainedError('deviceId'));
+  const { microphones } = listenTo((await call()).audio);
+  await expect.poll(microphones).toEqual(['Desk']);
+  expect(takeMessages()).toEqual(['currentSelectedAudioInputSourceIs Desk']);
+});
+
 test('a listing that fails is repeated at the next change', async () => {
   const devices = await inventDevices();
   takeClock();

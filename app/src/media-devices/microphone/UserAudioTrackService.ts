@@ -2,6 +2,7 @@ import { isCancelError } from '@pelora/async';
 import { StoreService } from '@pelora/framework';
 import {
   isFakeAudioError,
+  isMissingDevice,
   isNotReadableAudioSource,
   RequestTrackMemoized,
   resolveInitAvailableDevice,
@@ -132,6 +133,11 @@ export class UserAudioTrackService extends StoreService<MediaContext> {
       return;
     }
     userMedia.audioTrack.setFailed();
+    if (isMissingDevice(error)) {
+      // Not every system tells of a headset that was switched off. The new list brings another one.
+      await this.services.devicesUpdaterService.refreshDevices();
+      return;
+    }
     if (!isNotReadableAudioSource(error)) {
       failures.processFailedDueUnknownReason(error);
       return;
