@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { createCaptureErrorProcessor } from './index';
 
 const failures = {
+  silent: new Error('No answer within the time limit'),
   missing: new DOMException('Requested device not found', 'NotFoundError'),
   busyCamera: new DOMException('Device in use', 'NotReadableError'),
   busyMicrophone: new DOMException('Could not start audio source', 'NotReadableError'),
@@ -22,6 +23,7 @@ function createProcessor(isScreen: boolean) {
 }
 
 test.each<{ failure: keyof typeof failures; device: string; screen: string }>([
+  { failure: 'silent', device: 'cameraOrMicrophoneError', screen: 'requestedDeviceNotFound' },
   { failure: 'missing', device: 'cameraOrMicrophoneError', screen: 'requestedDeviceNotFound' },
   { failure: 'busyCamera', device: 'notReadableErrorVideo', screen: 'shareScreenSourceNotAvailable' },
   { failure: 'busyMicrophone', device: 'notReadableErrorAudio', screen: 'requestedDeviceNotFound' },

@@ -80,7 +80,8 @@ function findScreenErrorKind(error: unknown): ScreenErrorKind | undefined {
 }
 
 function findDeviceErrorKind(error: unknown): DeviceErrorKind {
-  if (readFailure(error).name === 'NotFoundError') return 'cameraOrMicrophoneError';
+  // A device that never answers fails by our own limit, whose name would tell nobody anything.
+  if (['NotFoundError', 'Error'].includes(readFailure(error).name)) return 'cameraOrMicrophoneError';
   if (isNotReadableVideoSource(error)) return 'notReadableErrorVideo';
   if (isNotReadableAudioSource(error)) return 'notReadableErrorAudio';
   if (isPermissionDeniedBySystemError(error)) return 'permissionDeniedBySystem';
