@@ -330,24 +330,31 @@ test.each([
   expect([look(), server.sockets.length]).toEqual([[], 1]);
 });
 
-test('a call rings on while the registration fails, and a refused login is told once it is over', async () => {
-  const { server, incoming, connector, connection, look } = createConnector();
-  await connector.start({ getParameters: account });
-  incoming.isAvailableIncomingCall = true;
-  server.answers.REGISTER = '503 Service Unavailable';
-  await expect(connection.tryRegister()).rejects.toBeDefined();
-  server.answers.REGISTER = '200 OK';
-  await pass(15);
-  expect([connection.isRegistered, server.sockets.length]).toEqual([true, 1]);
+test.each(['here', 'elsewhere'])(
+  'a call rings on %s while the registration fails, and a refused login is told once it is over',
+  async (place) => {
+    const { server, call, incoming, connector, connection, look } = createConnector();
+    const setRinging = (isRinging: boolean) => {
+      if (place === 'here') incoming.isAvailableIncomingCall = isRinging;
+      else call.requested = isRinging;
+    };
+    await connector.start({ getParameters: account });
+    setRinging(true);
+    server.answers.REGISTER = '503 Service Unavailable';
+    await expect(connection.tryRegister()).rejects.toBeDefined();
+    server.answers.REGISTER = '200 OK';
+    await pass(15);
+    expect([connection.isRegistered, server.sockets.length]).toEqual([true, 1]);
 
-  server.answers.REGISTER = '403 Forbidden';
-  await expect(connection.tryRegister()).rejects.toBeDefined();
-  await pass(15);
-  expect(server.sockets.length).toBe(1);
-  incoming.isAvailableIncomingCall = false;
-  await pass(15);
-  expect(look().at(-1)).toBe('stop-attempts-by-error');
-});
+    server.answers.REGISTER = '403 Forbidden';
+    await expect(connection.tryRegister()).rejects.toBeDefined();
+    await pass(15);
+    expect(server.sockets.length).toBe(1);
+    setRinging(false);
+    await pass(15);
+    expect(look().at(-1)).toBe('stop-attempts-by-error');
+  },
+);
 
 test('a client that nobody talks to is registered again when its registration was refused', async () => {
   const { server, connector, connection } = createConnector();

@@ -74,6 +74,7 @@ export class RegistrationFailedOutOfCallSubscriber {
   }
 
   private hasCall(): boolean {
-    return this.callManager.isCallActive || this.incomingCallManager.isAvailableIncomingCall;
+    const { isCallActive, requested } = this.callManager;
+    return isCallActive || requested || this.incomingCallManager.isAvailableIncomingCall;
   }
 }

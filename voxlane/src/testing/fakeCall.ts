@@ -8,6 +8,7 @@ import { FakeCallSession } from './fakeCallSession';
 /** The call manager as the connection sees it. A test starts and ends the call by hand. */
 export class FakeCall extends EventsFacade<CallEvents> implements CallPort {
   isCallActive = false;
+  requested = false;
   readonly session = new FakeCallSession();
   renegotiations = 0;
 
