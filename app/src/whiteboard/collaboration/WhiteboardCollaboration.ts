@@ -59,6 +59,8 @@ export class WhiteboardCollaboration {
   readonly #started = deferred<InitialData | undefined>();
   readonly #dialogNotifiedErrors = new Set<string>();
   readonly #nextReturn = new BackoffRequester(10 * msPerSecond, LONGEST_ABSENCE_MS);
+  /** After a failed one: perhaps nothing more is drawn that would bring the next. */
+  readonly #nextSave = new BackoffRequester(FULL_SYNC_THROTTLE_MS, 5 * msPerMinute);
   #connectedAt = 0;
   #pictures: RoomPictures | undefined;
   #lastBroadcastedOrReceivedSceneVersion = -1;
@@ -141,6 +143,7 @@ export class WhiteboardCollaboration {
     this.#presence.stop();
     this.#queueBroadcastAllElements.cancel();
     this.#queueSaveRoom.cancel();
+    this.#nextSave.cancelRequest();
     await Promise.all([this.#syncPromise, this.#saving]);
     this.#pictures?.stop();
     await this.#portal.close();
@@ -330,6 +333,7 @@ export class WhiteboardCollaboration {
       unsavedScenes?.set(roomName, scene);
       const merged = await selectStorageBackend().saveToStorageBackend(this.#portal.room, elements, getAccess());
       if (unsavedScenes?.get(roomName) === scene) unsavedScenes.delete(roomName);
+      this.#nextSave.reset();
       this.#merge(merged);
       return true;
     } catch (error) {
@@ -338,8 +342,7 @@ export class WhiteboardCollaboration {
       const message = text(isTooBig ? 'errors.collabSaveFailed_sizeExceeded' : 'errors.collabSaveFailed');
       if (!this.#dialogNotifiedErrors.has(message)) setCollabError(message);
       this.#dialogNotifiedErrors.add(message);
-      // Perhaps nothing more is drawn that would bring the next save.
-      if (!isTooBig && !this.#isClosing) this.#queueSaveRoom();
+      if (!isTooBig && !this.#isClosing) this.#nextSave.request(() => void this.#saveNews());
       return false;
     }
   }

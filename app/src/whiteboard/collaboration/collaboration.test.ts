@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { startWhiteboardServer } from '@pelora/practice-server/whiteboard';
 import { createTranslator, encryptData, type InitialData } from '@pelora/whiteboard-editor/scene';
 import { createRectangle, createTestEditor } from '@pelora/whiteboard-editor/testing';
-import { deferred } from '@pelora/utils';
+import { deferred, msPerMinute } from '@pelora/utils';
 import { io } from 'socket.io-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
@@ -471,13 +471,15 @@ test('a save that fails shows once, and a stored scene that is unreadable stays'
   expect(await (await request('GET', address, anna.access)).text()).toBe('written by another program');
 });
 
-test('a drawing that could not be saved is saved later, though nothing more is drawn', async () => {
+test('a drawing that could not be saved is saved later, though nothing more is drawn, and tried ever more seldom', async () => {
   const server = await startWhiteboardServer();
-  shortenPauses((ms) => ms === FULL_SYNC_THROTTLE_MS);
+  const isLeftToChance = (ms = 0) => !Number.isInteger(ms);
+  const timers = shortenPauses((ms) => ms === FULL_SYNC_THROTTLE_MS || isLeftToChance(ms));
   const anna = await openBoard(server, 'anna');
   await server.command('fail', { path: ROOM_PATH, method: 'PUT', status: 503 });
   anna.add('box');
-  await server.command('caught', { path: ROOM_PATH });
+  const isLong = (ms = 0) => isLeftToChance(ms) && ms > 2 * msPerMinute;
+  await eventually(() => timers.mock.calls.some(([, ms]) => isLong(ms))).toBe(true);
   await server.command('lift');
   const address = `${anna.access.HTTP_STORAGE_BACKEND_URL}/rooms/${ROOM}`;
   await eventually(async () => (await request('GET', address, anna.access)).status).toBe(200);
