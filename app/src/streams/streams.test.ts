@@ -230,6 +230,7 @@ test.each([
   { when: 'from a call whose broadcast has just begun', room: 'new', watched: 'new' },
   { when: 'whose name has lost its letter case in the call', room: 'hall', conference: 'Hall', watched: 'Hall' },
   { when: 'whose name is written in another way', room: 'hall', conference: 'HALL', watched: 'Hall' },
+  { when: 'from a call whose broadcast has no address yet', room: 'starting', watched: undefined },
   { when: 'from a call that nobody broadcasts', room: 'private', watched: undefined },
   { when: 'of another room', room: 'b', conference: 'a', watched: undefined },
   { when: 'without a call', room: undefined, conference: 'a', watched: undefined },
@@ -239,7 +240,9 @@ test.each([
   const connector = new EventEmitter();
   const hangUp = vi.fn(() => new Promise((resolve) => setTimeout(resolve, INTERVAL)));
   const hasCall = () => room !== undefined;
-  const requestStreams = vi.fn(async () => [{ number: 'a' }, { number: 'new' }, { number: 'Hall' }]);
+  const requestStreams = vi.fn(async () =>
+    ['a', 'new', 'Hall', 'starting'].map((number) => ({ number, hls: { src: number === 'starting' ? '' : 'hls' } })),
+  );
   const dispose = defineMoveParticipantToStreamFromConference({
     streamsStore,
     getConnection: () => ({

@@ -11,7 +11,7 @@ type Inputs = {
     { state: Pick<ConnectionPublicState, 'getRoom' | 'hasCallActive' | 'hasOutgoingOrConfirmedCall'> } | undefined;
   hangUp: () => Promise<unknown>;
   streamsStore: Pick<StreamsStore, 'allStreams' | 'awaitStream'>;
-  serverApi: { requestStreams(call: object): Promise<readonly { number: string }[]> };
+  serverApi: { requestStreams(call: object): Promise<readonly { number: string; hls: { src: string } }[]> };
   sipConnectorFacade: { on(name: typeof MOVE_REQUEST, listener: (event: { conference: string }) => void): () => void };
 };
 
@@ -37,7 +37,10 @@ export function defineMoveParticipantToStreamFromConference({
     const findIn = (streams: readonly { number: string }[]) =>
       streams.find(({ number }) => isSameNumber(number, conference))?.number;
     // The list may be older than the broadcast.
-    return findIn(streamsStore.allStreams) ?? findIn(await serverApi.requestStreams({}));
+    const listed = findIn(streamsStore.allStreams);
+    if (listed !== undefined) return listed;
+    // One that has no address yet can't be watched, and nobody is to leave a call for nothing.
+    return findIn((await serverApi.requestStreams({})).filter(({ hls }) => hls.src));
   }
   /** The server may have ended the call by itself. */
   function isInOtherCall(conference: string) {
