@@ -66,8 +66,10 @@ test('while the server is in trouble, nobody is invited without the PIN', async 
     if (isAway) throw createErrorByStatus(503, { status: 503 });
     return { pin: 5678 };
   });
-  await expect(executeAction(copyConnectionLink, { room: '1234' })).rejects.toThrow();
-  await expect(executeAction(sendInvitation, { userName: 'Anna', conference: '1234' })).rejects.toThrow();
+  await Promise.all([
+    expect(executeAction(copyConnectionLink, { room: '1234' })).rejects.toThrow(),
+    expect(executeAction(sendInvitation, { userName: 'Anna', conference: '1234' })).rejects.toThrow(),
+  ]);
   expect([copied, opened, countLoadErrors()]).toEqual([[], [], 1]);
   isAway = false;
   await executeAction(copyConnectionLink, { room: '1234' });

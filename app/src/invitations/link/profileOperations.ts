@@ -27,6 +27,8 @@ async function lookUpConference(
     return { ...link, pin: settings.pin, isOpenConference: settings.openConference };
   } catch (error) {
     if (!isServerTrouble(error)) return link;
+    // Whoever clicks again while the server says nothing reads one notice all the same.
+    loadError?.hide();
     loadError?.show();
     throw error;
   }
