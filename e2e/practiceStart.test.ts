@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 
 import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
@@ -42,4 +42,15 @@ test('links are sent to this client until it ends, and all that it keeps lies in
     .map(({ parentPath, name }) => join(parentPath, name))
     .filter((path) => path.includes('PeloraDesktop') && !path.startsWith(client.userData));
   expect(strays).toEqual([]);
+});
+
+test('the menu entry of one that was killed starts the ordinary client, with what the directory system holds', async () => {
+  const home = dirname(client.userData);
+  const write = (name: string, text: string) => writeFileSync(join(home, '.qdl', name), text);
+  mkdirSync(join(home, '.qdl'), { recursive: true });
+  write('vcs_selection.xml', '<VSC_POST><PHONE phoneNumber="1002"/><POST objID="7"/></VSC_POST>');
+  write('vcs_address_book.xml', '<VIDEOCONFERENSE_ADDRESS_BOOK/>');
+  client = await startClient(server, { home, parameters: ['--practice'] });
+  const directory = await client.page.evaluate(() => shellApi.configORMA);
+  expect(directory?.settings).toMatchObject({ phoneNumber: '1002', objID: '7' });
 });

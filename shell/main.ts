@@ -87,7 +87,7 @@ function start(platform: ShellPlatform) {
     bridge: { path: bridgePath, source: readFileSync(bridgePath, 'utf8') },
     async readBridgeStartData() {
       const readKey = readPasswordStoreKey({ folder: userData, connect: connectToSessionBus, log });
-      const readDirectory = practice ? practice.configORMA : getConfigORMAFromFile(log);
+      const readDirectory = practice?.configORMA ?? getConfigORMAFromFile(log);
       const [configORMA, passwordStoreKey] = await Promise.all([readDirectory, readKey]);
       return {
         version,
