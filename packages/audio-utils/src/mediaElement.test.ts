@@ -53,12 +53,16 @@ class LiveElement extends EventTarget {
   sinkId = 'headphones';
   playsOn: string | undefined;
 
-  constructor(private readonly outputs: string[]) {
+  constructor(
+    private readonly outputs: string[],
+    private readonly onLoad: () => void,
+  ) {
     super();
   }
 
   load() {
     this.playsOn = this.outputs.find((output) => output === this.sinkId);
+    queueMicrotask(this.onLoad);
   }
 
   async setSinkId(sinkId: string) {
@@ -69,14 +73,25 @@ class LiveElement extends EventTarget {
 }
 
 test.each([
-  { outputs: ['default', 'headphones'], playsOn: 'headphones' },
-  { outputs: ['default'], playsOn: 'default' },
-])('with $outputs left a live stream plays on at "$playsOn" after a failure', async ({ outputs, playsOn }) => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const element = new LiveElement(outputs);
-  onTestFinished(reloadAfterFailure(element as unknown as HTMLMediaElement, () => {}));
-  element.dispatchEvent(new Event('error'));
-  await vi.advanceTimersByTimeAsync(3000);
-  expect(element.playsOn).toBe(playsOn);
-});
+  { outputs: ['default', 'headphones'], chosen: 'headphones', playsOn: 'headphones' },
+  { outputs: ['default'], chosen: 'headphones', playsOn: 'default' },
+  { outputs: ['default', 'headphones', 'speakers'], chosen: 'speakers', playsOn: 'speakers' },
+])(
+  'with $outputs left, and "$chosen" chosen meanwhile, a live stream plays on at "$playsOn" after a failure',
+  async ({ outputs, chosen, playsOn }) => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    let wanted = 'headphones';
+    const element = new LiveElement(outputs, () => (wanted = chosen));
+    onTestFinished(
+      reloadAfterFailure(
+        element as unknown as HTMLMediaElement,
+        () => wanted,
+        () => {},
+      ),
+    );
+    element.dispatchEvent(new Event('error'));
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(element.playsOn).toBe(playsOn);
+  },
+);

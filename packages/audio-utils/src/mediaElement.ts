@@ -40,16 +40,26 @@ export function setMediaElementVolume(element: HTMLMediaElement, volume: number 
   element.volume = volume;
 }
 
-/** When the sound output fails, the browser gives up a live stream as a whole, and its picture freezes. Returns the end of the watch. */
-export function reloadAfterFailure(element: HTMLMediaElement, debug: Debug): () => void {
+/**
+ * When the sound output fails, the browser gives up a live stream as a whole, and its picture freezes. `getSinkId`: the wanted
+ * output, since another is often chosen just in those seconds. Returns the end of the watch.
+ */
+export function reloadAfterFailure(
+  element: HTMLMediaElement,
+  getSinkId: () => string | undefined,
+  debug: Debug,
+): () => void {
   const pause = new TimeoutRequester();
   const reload = async () => {
     if (!element.srcObject) return;
-    const { sinkId } = element;
     // The chosen output may have gone, and a stream that begins on such a one stays silent on every other, too.
     await applySinkId(element, 'default', debug);
     element.load();
-    await applySinkId(element, sinkId, debug);
+    let sinkId: string | undefined;
+    while (sinkId !== getSinkId()) {
+      sinkId = getSinkId();
+      await applySinkId(element, sinkId, debug);
+    }
   };
   const onError = () => pause.request(() => void reload(), FAILURE_PAUSE);
   element.addEventListener('error', onError);

@@ -124,7 +124,8 @@ function BoundMediaElement({
 
   useMediaEvent(elementRef, 'error', onError);
 
-  useEffect(() => reloadAfterFailure(elementRef.current!, clientsUiLogger), []);
+  const getSinkId = useEffectEvent(() => sinkId);
+  useEffect(() => reloadAfterFailure(elementRef.current!, () => getSinkId(), clientsUiLogger), []);
 
   useEffect(() => {
     const element = elementRef.current!;
