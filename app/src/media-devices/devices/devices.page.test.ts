@@ -276,6 +276,15 @@ test('a headset that was switched off without a word is replaced as the call beg
   expect(takeMessages()).toEqual(['currentSelectedAudioInputSourceIs Desk']);
 });
 
+test('a microphone that is listed though the browser finds none is told as a failure, not tried for ever', async () => {
+  const devices = await inventDevices(['Desk']);
+  const { call, takeMessages } = await startMediaDevices();
+  takeMessages();
+  devices.getUserMedia.mockRejectedValue(new OverconstrainedError('deviceId'));
+  await call();
+  await expect.poll(takeMessages).toEqual(['requestedDeviceNotFound OverconstrainedError']);
+});
+
 test('a listing that fails is repeated at the next change', async () => {
   const devices = await inventDevices();
   takeClock();

@@ -132,12 +132,13 @@ export class UserAudioTrackService extends StoreService<MediaContext> {
       userMedia.audioTrack.reset();
       return;
     }
-    userMedia.audioTrack.setFailed();
     if (isMissingDevice(error)) {
-      // Not every system tells of a headset that was switched off. The new list brings another one.
+      // Not every system tells of a headset that was switched off. The new list brings another one, and its request.
+      userMedia.audioTrack.reset();
       await this.services.devicesUpdaterService.refreshDevices();
-      return;
+      if (!isCurrent()) return;
     }
+    userMedia.audioTrack.setFailed();
     if (!isNotReadableAudioSource(error)) {
       failures.processFailedDueUnknownReason(error);
       return;
