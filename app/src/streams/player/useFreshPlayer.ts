@@ -3,8 +3,8 @@ import { useEffect, useRef, useState } from 'react';
 const PATIENCE_MS = 10_000;
 
 /**
- * A player gives up after some failed requests, and its picture would stand still for good. Once it has done so for a
- * while after trouble of the network, `generation` grows: a new player begins at the live edge.
+ * A player gives up after some failed requests, or at pictures that can't be decoded, and would stand still for good. Once it
+ * has done so for a while, `generation` grows: a new player begins at the live edge.
  */
 export function useFreshPlayer(isPlaying: boolean) {
   const containerRef = useRef<HTMLDivElement>(null);
@@ -12,16 +12,16 @@ export function useFreshPlayer(isPlaying: boolean) {
   const [hasTrouble, setHasTrouble] = useState(false);
 
   useEffect(() => {
-    if (!hasTrouble || !isPlaying) return undefined;
-    const readPosition = () => containerRef.current?.querySelector('video')?.currentTime;
-    let before = readPosition();
+    if (!isPlaying) return undefined;
+    const findVideo = () => containerRef.current?.querySelector('video');
+    let before = findVideo()?.currentTime;
     const timer = setInterval(() => {
-      const position = readPosition();
-      if (position === before) {
+      const video = findVideo();
+      if (video?.currentTime === before && (hasTrouble || video?.error)) {
         setHasTrouble(false);
         setGeneration((count) => count + 1);
       }
-      before = position;
+      before = video?.currentTime;
     }, PATIENCE_MS);
     return () => clearInterval(timer);
   }, [hasTrouble, isPlaying]);
