@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import type { MediaDevices } from '../media-devices';
-import { findAccessibilityFaults, startQuietPage } from '../testing';
+import { findAccessibilityFaults, shownMessages, startQuietPage } from '../testing';
 import { SettingsDevicesAudioAsideContent } from './late';
 
 const panel = page.getByRole('complementary');
@@ -32,6 +32,16 @@ async function step(slider: string, key: string) {
   page.getByRole('slider', { name: slider }).element().focus();
   await userEvent.keyboard(`{${key}}`);
 }
+
+test('whoever looks for another microphone stays where they choose it when the present one fails again', async () => {
+  const { root } = await startQuietPage();
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  onTestFinished(() => open.mockRestore());
+  open.mockRejectedValue(new DOMException('Starting audio input failed', 'AbortError'));
+  root.navigation.toSettingsAudioAside();
+  await expect.poll(() => shownMessages(root), PATIENCE).toEqual(['requestedDeviceNotFound']);
+  expect(root.navigationStore.activeRoute?.id).toBe('settings-devices-audio');
+});
 
 test('the user sets up microphone and speaker, tries both, and leaves nothing running', async () => {
   const { root } = await startQuietPage();

@@ -95,6 +95,7 @@ export function createNavigationHelpers(
     hasAvailableNotificationsRoute: has('isAccessible', routes.NOTIFICATIONS_ROUTE),
     hasAvailableInterpreterRoute: has('isAccessible', routes.INTERPRETER_ROUTE),
     hasAvailableQuilloRoute: has('available', routes.QUILLO_ROUTE),
+    hasActiveSettingsDevices: has('activeOrActiveChildren', routes.SETTINGS_DEVICES_ROUTE),
     hasActiveQuilloRoute: has('activeOrActiveChildren', routes.QUILLO_ROUTE),
     hasActiveUserChatRoute: has('activeOrActiveChildren', routes.USER_CHAT_ROUTE),
     hasActiveSessionChatRoute: has('activeOrActiveChildren', routes.SESSION_CHAT_ROUTE),

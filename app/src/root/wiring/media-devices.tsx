@@ -59,6 +59,10 @@ export function createMediaDevicesStore(
   >,
 ): Needs<'mediaDevicesStore'> {
   const { navigation, notificator, screenShare, shellApi, storage } = parts;
+  /** Not for whoever has come to choose a device: its list tries again what has failed, and would lead them away. */
+  const offer = (openSettings: () => void) => () => {
+    if (!navigation.hasActiveSettingsDevices()) openSettings();
+  };
   const mediaDevicesStore: MediaDevices = parts.constructOwned(() =>
     createMediaDevicesFromCore({
       notificator,
@@ -71,9 +75,9 @@ export function createMediaDevicesStore(
         write: (record) => storage.write('mediaDevicesPreferences', record),
       },
       shouldNotifyDeviceChanges: true,
-      onFailedDueCamera: () => navigation.toSettingsVideoAside(),
-      onFailedDueMic: () => navigation.toSettingsAudioAside(),
-      onFailedDueUnknownReason: () => navigation.toSettingsDevices(),
+      onFailedDueCamera: offer(navigation.toSettingsVideoAside),
+      onFailedDueMic: offer(navigation.toSettingsAudioAside),
+      onFailedDueUnknownReason: offer(navigation.toSettingsDevices),
       hasShowScreenShareError: () => mediaDevicesStore.state.systemDevices.getVideoSource() === 'screenDemonstration',
     }),
   );
