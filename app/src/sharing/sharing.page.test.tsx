@@ -168,6 +168,18 @@ test('a cancelled picker is no failure, and a share that the server refuses ends
   expect([streams.length, countLive()]).toEqual([1, 0]);
 });
 
+test.for([
+  { id: 'screen:1', said: [] },
+  { id: 'window:1', said: ['shareScreenSourceNotAvailable'] },
+])('the capture of $id ends by itself: $said is said', async ({ id, said }) => {
+  const { root, select, start, streams, isPresenting } = await startStore();
+  await select(id);
+  await start();
+  streams[0]?.getVideoTracks()[0]?.dispatchEvent(new Event('ended'));
+  await when(() => !isPresenting());
+  expect(shownMessages(root)).toEqual(said);
+});
+
 test('the dialog closes while the picker is open, and what is picked after that is ended', async () => {
   const { root, capture, requestShare, countLive } = await startSharingViews();
   await choose();
@@ -392,7 +404,7 @@ test('a running share follows a new resolution, hint and destination, with one c
 
   actions.selectResolution.execute('360p');
   await eventually(read).toEqual({ ...presented, captures: 2 });
-  expect(requestShare.mock.calls.map(([{ maxHeight }]) => maxHeight)).toEqual([720, 360]);
+  expect(requestShare.mock.calls.map(([{ maxHeight }]) => maxHeight)).toEqual([1080, 360]);
   actions.toggleSendAsMainVideo.execute();
   await eventually(read).toEqual({ ...presented, captures: 3, destination: 'user-video', isPresenting: false });
   actions.toggleSendAsMainVideo.execute();

@@ -1,7 +1,9 @@
 import { createDebugLogger } from '@pelora/features';
 
+import { hasAutoResolution } from '../../media-devices';
 import type { ShareContentInstance } from './model/ShareContent';
 import type { ShareContentCoreApi, ShareContentDependencies } from './ports';
+import type { SizeOfShare } from './model/values';
 import type { ShareAudioService } from './services/ShareAudioService';
 import type { ShareSessionService } from './services/ShareSessionService';
 import type { VideoSourceService } from './services/VideoSourceService';
@@ -14,7 +16,11 @@ export type ShareContext = {
 
 export const createShareLogger = (part: string) => createDebugLogger(`ShareContent: ${part}`);
 
-export function findShareResolution(coreApi: ShareContentCoreApi) {
+/** A screen has text to read, so "Auto" takes it as it is. A camera's "Auto" is smaller. */
+const LARGEST_AUTOMATIC_SHARE = { width: 1920, height: 1080 };
+
+export function findShareResolution(coreApi: ShareContentCoreApi): SizeOfShare | undefined {
   const { resolutions, resolutionId } = coreApi.getSettings();
-  return resolutions.find(({ id }) => id === resolutionId);
+  const resolution = resolutions.find(({ id }) => id === resolutionId);
+  return resolution && hasAutoResolution(resolution) ? LARGEST_AUTOMATIC_SHARE : resolution;
 }

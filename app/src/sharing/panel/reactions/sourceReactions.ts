@@ -1,5 +1,6 @@
 import { watchReaction } from '@pelora/framework';
 
+import type { DesktopSourceType } from '../../contracts';
 import { keepWhile } from '../../keepWhile';
 import { createShareLogger } from '../context';
 import { hasAvailableSource } from '../model/sources';
@@ -32,6 +33,8 @@ export const SyncSelectedDesktopSource = defineReaction(({ instance, services, d
     if (shareSession.isSessionActive) coreApi.showShareSourceNotAvailableNotification();
     stopShare();
   };
+  // Whoever no longer shares a screen has said so with the browser's or the desktop's own button, and knows it.
+  const resolveEndHandler = (type: DesktopSourceType) => (type === 'screen' ? stopShare : handleNotReady);
   const bind = (state: DesktopCaptureSourceState | undefined) => {
     requester?.cancelRequestMediaStream();
     requester = undefined;
@@ -45,7 +48,7 @@ export const SyncSelectedDesktopSource = defineReaction(({ instance, services, d
       sourceId: state.sourceId,
       typeSourcePresentation: state.type,
       screenShare: coreApi.screenShare,
-      onInactive: state.isPrioritySource ? coreApi.resetPrioritySource : handleNotReady,
+      onInactive: state.isPrioritySource ? coreApi.resetPrioritySource : resolveEndHandler(state.type),
     });
     shareSession.setSource(requester);
   };
