@@ -27,7 +27,6 @@ export const KEY_ACTIONS = [
 ] as const;
 export type KeyAction = (typeof KEY_ACTIONS)[number];
 
-// By physical keys, so that the shortcuts are in the same place on every keyboard.
 const PRESSES: Partial<Record<string, KeyAction>> = {
   Escape: 'escape',
   Enter: 'enter',
@@ -73,12 +72,19 @@ function resolveRelease(code: string, { altKey, ctrlKey, shiftKey }: Modifiers):
   return (altKey && RELEASES_WITH_ALT[code]) || 'keyUp';
 }
 
+/**
+ * A shortcut is where the keyboard prints its letter. The key's place counts as well, and alone where letters aren't
+ * Latin, or where the system has Alt change them.
+ */
+const getKeyNames = ({ key, code }: KeyboardEvent) =>
+  /^[a-z]$/i.test(key) && !getBrowserInfo().isMacOS ? [`Key${key.toUpperCase()}`, code] : [code];
+
 /** `pressedWith` is what was held as the key went down: many let go of Alt before the letter. */
 export function resolveKeyAction(event: KeyboardEvent, pressedWith?: Modifiers): KeyAction {
-  const { type, code } = event;
-  if (type === 'keydown') return PRESSES[code] ?? 'keyDown';
-  const action = resolveRelease(code, getModifiers(event));
-  return action === 'keyUp' && pressedWith ? resolveRelease(code, pressedWith) : action;
+  if (event.type === 'keydown') return PRESSES[event.code] ?? 'keyDown';
+  const held = [getModifiers(event), ...(pressedWith ? [pressedWith] : [])];
+  const actions = getKeyNames(event).flatMap((name) => held.map((modifiers) => resolveRelease(name, modifiers)));
+  return actions.find((action) => action !== 'keyUp') ?? 'keyUp';
 }
 
 /** Whose handlers may take the action: its own, and those for any key. */

@@ -109,12 +109,32 @@ test.each<[setter: SetterName, keys: string, count: number]>([
   expect(handler).toHaveBeenCalledTimes(count);
 });
 
+const LINUX = 'X11; Linux x86_64';
+
+test.each<[keyboard: string, system: string, printed: string, place: string, count: number]>([
+  ['AZERTY', LINUX, 'a', 'KeyQ', 1],
+  ['AZERTY', LINUX, 'q', 'KeyA', 1],
+  ['AZERTY', LINUX, 'A', 'KeyQ', 1],
+  ['Russian', LINUX, 'ф', 'KeyA', 1],
+  ['Turkish F', LINUX, 'a', 'KeyF', 1],
+  ['Turkish F', LINUX, 'f', 'KeyQ', 0],
+  ['AZERTY', 'Macintosh', 'a', 'KeyQ', 0],
+])('%s, %s: Alt with "%s", at the place of %s', (_keyboard, system, key, code, count) => {
+  const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(`Mozilla/5.0 (${system}) Chrome/150.0.0.0`);
+  ends.push(() => agent.mockRestore());
+  const mute = vi.fn<() => void>();
+  create().setKeyAltAUpNextAction(mute);
+  type(`Alt+${code}`, { key });
+  type(`${code} up`, { key });
+  expect(mute).toHaveBeenCalledTimes(count);
+});
+
 test.each<[system: string, tag: string, key: string, keys: string, count: number]>([
   ['Macintosh', 'textarea', 'ą', 'Alt+KeyA, Alt+KeyA up', 0],
   ['Macintosh', 'textarea', 'ą', 'Alt+KeyA, KeyA up', 0],
   ['Macintosh', 'input', 'Dead', 'Alt+KeyA, Alt+KeyA up', 0],
   ['Macintosh', 'button', 'ą', 'Alt+KeyA, Alt+KeyA up', 1],
-  ['X11; Linux x86_64', 'textarea', 'a', 'Alt+KeyA, Alt+KeyA up', 1],
+  [LINUX, 'textarea', 'a', 'Alt+KeyA, Alt+KeyA up', 1],
 ])('%s, in a %s: "%s" by %s', (system, tag, key, keys, count) => {
   const agent = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(`Mozilla/5.0 (${system}) Chrome/150.0.0.0`);
   const target = document.body.appendChild(document.createElement(tag));
