@@ -69,8 +69,6 @@ export type EditorHandle = {
   getFiles(): SceneFiles;
   /** A change that is not the user's: undo doesn't take it back. */
   updateScene(update: SceneUpdate): void;
-  /** Forgets elements, selection and history. */
-  resetScene(): void;
   addFiles(files: readonly SceneFile[]): void;
   getVisibleSceneBounds(): SceneBounds;
   /** Fills the view with the bounds of a followed user, and goes on following. Malformed bounds are ignored. */

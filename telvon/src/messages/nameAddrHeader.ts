@@ -34,10 +34,6 @@ export class NameAddrHeader {
     this.#parameters.set(name.toLowerCase(), value === null ? null : String(value));
   }
 
-  deleteParam(name: string): void {
-    this.#parameters.delete(name.toLowerCase());
-  }
-
   clone(): NameAddrHeader {
     const copy = new NameAddrHeader(this.uri.clone(), this.display_name);
     copy.#parameters = new Map(this.#parameters);

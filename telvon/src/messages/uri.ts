@@ -83,10 +83,6 @@ export class URI {
     this.#parameters.set(name.toLowerCase(), { name, value: value === null ? null : String(value) });
   }
 
-  deleteParam(name: string): void {
-    this.#parameters.delete(name.toLowerCase());
-  }
-
   /** With its escapes, as it stands behind the "?". */
   getHeader(name: string): string | undefined {
     return this.#findHeader(name)?.value ?? undefined;

@@ -11,7 +11,6 @@ export type SettingsScreenProps = PanelFrameProps & {
   onDone?: () => void;
   hasDone?: boolean;
   isDoneDisabled?: boolean;
-  testidDone?: string;
   /** Stands in the place of "Done". */
   action?: ReactNode;
 };
@@ -25,7 +24,6 @@ export function SettingsScreen({
   onDone,
   hasDone = true,
   isDoneDisabled,
-  testidDone,
   action,
   ...frame
 }: SettingsScreenProps) {
@@ -39,7 +37,7 @@ export function SettingsScreen({
     />
   );
   const done = hasDone && (
-    <Button size="small" disabled={isDoneDisabled} testid={testidDone} onClick={() => (onDone ?? onBack)()}>
+    <Button size="small" disabled={isDoneDisabled} onClick={() => (onDone ?? onBack)()}>
       {formatMessage(messagesDescriptors.done)}
     </Button>
   );

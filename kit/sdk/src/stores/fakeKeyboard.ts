@@ -11,14 +11,10 @@ export function createFakeKeyboard() {
       registrations = registrations.filter((kept) => kept !== registration);
     };
   };
-  const unset = () => {};
   const keyboard: KernelKeyboard = {
     setEscapeNextAction: set('Escape'),
     setKeyAltFUpNextAction: set('KeyAltFUp'),
     setKeyAltHUpNextAction: set('KeyAltHUp'),
-    unsetEscapeNextAction: unset,
-    unsetKeyAltFUpNextAction: unset,
-    unsetKeyAltHUpNextAction: unset,
   };
   return {
     ...keyboard,

@@ -47,11 +47,6 @@ export class Editor {
     getAppState: () => ({ ...this.board.state }),
     getFiles: () => this.board.files,
     updateScene: (update) => this.#update(update),
-    resetScene: () => {
-      this.finishInput();
-      this.board.history.clear();
-      this.#update({ elements: [], appState: { selectedElementIds: [] } });
-    },
     addFiles: (files) => this.board.addFiles(files),
     getVisibleSceneBounds: () => this.view.bounds,
     zoomToBounds: (bounds) => this.view.showBounds(bounds),

@@ -59,14 +59,6 @@ export class History {
   redo(find: FindElement): Map<string, Changes> {
     return runInAction(() => reverseLast(this.#undone, this.#done, find));
   }
-
-  clear(): void {
-    this.#open = new Map();
-    runInAction(() => {
-      this.#done.clear();
-      this.#undone.clear();
-    });
-  }
 }
 
 /** Passes over what somebody else has changed or deleted since, and over steps of which nothing else is left. */

@@ -1,7 +1,6 @@
 import type { ApplicationSdk } from '../createApplicationSdk';
-import type { KernelKeyboard } from './ports';
+import type { KernelKeyboard, SetKeyHandler } from './ports';
 
-type Handler = (...parameters: never[]) => unknown;
 type SubscribeTo<Parameters extends unknown[]> = (listener: (...parameters: Parameters) => void) => () => void;
 
 /**
@@ -81,26 +80,22 @@ export class FacadeLife {
     };
   }
 
-  /** The same keyboard, on which handlers of an older generation do nothing. They can still be removed. */
+  /** The same keyboard, on which handlers of an older generation do nothing. */
   guardKeyboard(keyboard: KernelKeyboard): KernelKeyboard {
-    const guarded = new WeakMap<Handler, { handler: Handler; generation: number }>();
-    const guard = (handler: Handler, isRemoval: boolean): Handler => {
-      const known = guarded.get(handler);
-      if (known && (isRemoval || known.generation === this.generation)) return known.handler;
-      const { generation } = this;
-      const wrapped: Handler = (...parameters) => {
-        if (generation === this.generation && this.isActive()) handler(...parameters);
+    const guard =
+      (name: keyof KernelKeyboard): SetKeyHandler =>
+      (handler, options) => {
+        const { generation } = this;
+        const guarded = (event: KeyboardEvent) => {
+          if (generation === this.generation && this.isActive()) handler(event);
+        };
+        return keyboard[name](guarded, options);
       };
-      guarded.set(handler, { handler: wrapped, generation });
-      return wrapped;
+    return {
+      setEscapeNextAction: guard('setEscapeNextAction'),
+      setKeyAltFUpNextAction: guard('setKeyAltFUpNextAction'),
+      setKeyAltHUpNextAction: guard('setKeyAltHUpNextAction'),
     };
-    return new Proxy(keyboard, {
-      get: (target, name) => {
-        const operation = Reflect.get(target, name) as Handler;
-        return (handler: Handler, ...rest: unknown[]) =>
-          Reflect.apply(operation, target, [guard(handler, String(name).startsWith('unset')), ...rest]) as unknown;
-      },
-    });
   }
 
   private startGeneration(): void {

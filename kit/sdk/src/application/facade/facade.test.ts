@@ -143,9 +143,8 @@ test('a pause silences what is older, and makes up for what the shell says while
   const actionsOrchestrator = {
     setEscapeNextAction: (handler) => {
       handlers.add(handler);
-      return () => {};
+      return () => void handlers.delete(handler);
     },
-    unsetEscapeNextAction: (handler) => void handlers.delete(handler),
   } as KernelKeyboard;
   const { sdk, ports, log, facade } = create({
     appState: { coreApi: { actionsOrchestrator } },
@@ -159,7 +158,7 @@ test('a pause silences what is older, and makes up for what the shell says while
   await sdk.start();
   const keyboard = ports.appState[0]?.actionsOrchestrator;
   const escape = vi.fn<() => void>();
-  keyboard?.setEscapeNextAction(escape);
+  const stopListening = keyboard?.setEscapeNextAction(escape);
   const press = () => {
     for (const handler of handlers) handler({} as KeyboardEvent);
   };
@@ -181,6 +180,6 @@ test('a pause silences what is older, and makes up for what the shell says while
 
   press();
   expect(escape).toHaveBeenCalledOnce();
-  keyboard?.unsetEscapeNextAction(escape);
+  stopListening?.();
   expect(handlers.size).toBe(0);
 });

@@ -2,17 +2,13 @@
 export type Subscribe<Value = void> = (listener: (value: Value) => void) => () => void;
 
 type KeyHandler = (event: KeyboardEvent) => void;
-type SetKeyHandler = (handler: KeyHandler, options?: { priority?: number }) => () => void;
-type UnsetKeyHandler = (handler: KeyHandler, options?: { priority?: number }) => void;
+export type SetKeyHandler = (handler: KeyHandler, options?: { priority?: number }) => () => void;
 
 /** The shortcuts that the kernel's own stores take part in. */
 export interface KernelKeyboard {
   setEscapeNextAction: SetKeyHandler;
-  unsetEscapeNextAction: UnsetKeyHandler;
   setKeyAltFUpNextAction: SetKeyHandler;
-  unsetKeyAltFUpNextAction: UnsetKeyHandler;
   setKeyAltHUpNextAction: SetKeyHandler;
-  unsetKeyAltHUpNextAction: UnsetKeyHandler;
 }
 
 /** What the kernel may know of the calls. The main module hands it over once it runs. */
