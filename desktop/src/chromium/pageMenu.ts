@@ -38,15 +38,23 @@ export function drawPageMenu(items: DrawnItem[], x: number, y: number): Promise<
     menu.setAttribute('role', 'menu');
     menu.tabIndex = -1;
 
+    const life = new AbortController();
+    const options = { capture: true, passive: false, signal: life.signal };
     const choose = (index: number) => {
-      for (const event of ['pointerdown', 'blur', 'resize', 'wheel']) window.removeEventListener(event, cancel, true);
-      window.removeEventListener('keydown', steer, true);
-      host.remove();
       if (before instanceof HTMLElement) before.focus({ preventScroll: true });
+      host.remove();
+      life.abort();
       resolve(index);
     };
-    const cancel = (event: Event) => {
-      if (!event.composedPath().includes(host)) choose(-1);
+    const closing = ['pointerdown', 'blur', 'resize', 'wheel'];
+    const others = ['pointerup', 'mousedown', 'mouseup', 'auxclick', 'contextmenu', 'focus', 'focusin', 'focusout'];
+    // As with a menu of the browser's own, the page hears neither of a press here, which it would take for one beside its open
+    // form, nor that its field lacks the focus meanwhile.
+    const guard = (event: Event) => {
+      if (event.target === host || (event as FocusEvent).relatedTarget === host) {
+        event.preventDefault();
+        event.stopImmediatePropagation();
+      } else if (closing.includes(event.type)) choose(-1);
     };
     const entries: HTMLElement[] = [];
     const steer = (event: KeyboardEvent) => {
@@ -82,8 +90,8 @@ export function drawPageMenu(items: DrawnItem[], x: number, y: number): Promise<
     const { width, height } = menu.getBoundingClientRect();
     host.style.left = `${Math.max(0, Math.min(x, innerWidth - width))}px`;
     host.style.top = `${Math.max(0, Math.min(y, innerHeight - height))}px`;
+    for (const type of [...closing, ...others]) window.addEventListener(type, guard, options);
+    window.addEventListener('keydown', steer, options);
     menu.focus({ preventScroll: true });
-    for (const event of ['pointerdown', 'blur', 'resize', 'wheel']) window.addEventListener(event, cancel, true);
-    window.addEventListener('keydown', steer, true);
   });
 }
