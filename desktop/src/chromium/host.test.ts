@@ -229,6 +229,25 @@ test('the page can neither leave the client nor open a window', async () => {
   for (const stop of stops) stop();
 });
 
+test('a click that is to open a link in a window of its own is a plain click, for the page too', async () => {
+  const asked: string[] = [];
+  const stop = window.page.on('open-window', (url) => asked.push(url));
+  const clickSpecially = () => {
+    const link = document.getElementById('new')!;
+    const heard: string[] = [];
+    for (const type of ['click', 'auxclick'] as const)
+      link.addEventListener(type, ({ button, ctrlKey }) => heard.push(`${type} ${button} ${ctrlKey}`));
+    const options = { bubbles: true, cancelable: true, composed: true };
+    link.dispatchEvent(new PointerEvent('click', { ...options, ctrlKey: true }));
+    link.dispatchEvent(new PointerEvent('auxclick', { ...options, button: 1 }));
+    return heard;
+  };
+  const heard = await window.page.run(clickSpecially, [], { userGesture: true });
+  expect(heard).toEqual(['click 0 false', 'click 0 false']);
+  await eventually(() => expect(asked).toEqual(['https://example.org/new', 'https://example.org/new']));
+  stop();
+});
+
 test('a reload brings fresh start data, unless the page holds it', async () => {
   const requested = vi.fn();
   window.page.on('reload-requested', requested);

@@ -178,9 +178,24 @@ export function installPagePort(
       drag.preventDefault();
       if (drag.dataTransfer) drag.dataTransfer.dropEffect = 'none';
     });
+  const findLink = (event: Event) => event.composedPath().find((node) => node instanceof HTMLAnchorElement);
+  // At a click of the middle button, or with a key held, the browser opens a link in a window of its own.
+  for (const type of ['click', 'auxclick'] as const)
+    window.addEventListener(
+      type,
+      (event) => {
+        const isPlain = event.button === 0 && !event.ctrlKey && !event.shiftKey && !event.altKey && !event.metaKey;
+        const link = findLink(event);
+        if (isPlain || event.button === 2 || !link?.href) return;
+        event.preventDefault();
+        event.stopImmediatePropagation();
+        link.click();
+      },
+      true,
+    );
   // A link that leads out of the client is no reason to close the page down: the shell hears of it first.
   window.addEventListener('click', (event) => {
-    const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement);
+    const link = findLink(event);
     if (event.defaultPrevented || !link?.href || link.target || link.hasAttribute('download')) return;
     // A link without an address leads to the page itself, and would load it anew.
     if (link.href === location.href.replace(/#.*/s, '')) event.preventDefault();
