@@ -104,7 +104,7 @@ export const IncomingCallModal = observer(function IncomingCallModal({
         </div>
       </ModalContent>
       <ModalFooter>
-        <div className="incoming-call__buttons">
+        <div key={call.incomingNumber} className="incoming-call__buttons">
           <CaptionedButton
             caption={formatMessage(texts.declineIncomingCall)}
             color="red"

@@ -1,5 +1,5 @@
 import { deferred } from '@pelora/utils';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { Dialog } from '../../shared';
@@ -108,4 +108,22 @@ test('whoever is typing when a call comes, or when another caller takes its plac
   clock.advance(1);
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => done).toEqual(['hang up', 'answer']);
+});
+
+test('a click that was on its way when a call came, or when another caller took its place, accepts nobody', async () => {
+  const { done, ring } = await showModals('outside');
+  const standstill = new CSSStyleSheet();
+  document.adoptedStyleSheets.push(standstill);
+  onTestFinished(() => void document.adoptedStyleSheets.pop());
+  for (const displayName of ['Anna Adler', 'Clara Cole']) {
+    standstill.replaceSync('* { animation-play-state: paused !important }');
+    ring({ displayName, incomingNumber: displayName });
+    await expect.element(dialog).toHaveTextContent(displayName);
+    await button('Accept').click({ force: true });
+    expect(done).toEqual([]);
+    standstill.replaceSync('');
+    await button('Accept').hover();
+  }
+  await button('Accept').click();
+  await expect.poll(() => done).toEqual(['answer']);
 });
