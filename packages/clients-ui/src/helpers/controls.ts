@@ -16,3 +16,6 @@ export const isUsable = (element: HTMLElement | undefined): element is HTMLEleme
 /** The place itself and the controls inside, whether usable or not. */
 export const listControls = (place: Element | null) =>
   (place ? [place, ...place.querySelectorAll(CONTROLS)] : []) as HTMLElement[];
+
+/** What tells a control from others, for whoever sees or hears it. */
+export const readName = ({ ariaLabel, title, textContent }: HTMLElement) => `${ariaLabel ?? ''}${title}${textContent}`;

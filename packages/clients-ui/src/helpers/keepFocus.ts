@@ -1,5 +1,5 @@
 import { isByMouse } from '../clicks';
-import { CONTROLS, isControl, isUsable, listControls } from './controls';
+import { CONTROLS, isControl, isUsable, listControls, readName } from './controls';
 
 const COLUMN = '.layout__aside-content';
 /** Beside the column. */
@@ -29,11 +29,7 @@ function describePlace(element: HTMLElement): Place {
   // Side by side stand buttons there that have nothing in common: beside "Mute", say, "End the call".
   const isApart = region.matches(`${BARS}, ${SCREEN}`) && !element.closest('li');
   // In a list the same button of the next entry: its first one may call somebody.
-  const isNamesake = (other: HTMLElement) =>
-    other.ariaLabel === element.ariaLabel &&
-    other.title === element.title &&
-    other.textContent === element.textContent &&
-    isUsable(other);
+  const isNamesake = (other: HTMLElement) => readName(other) === readName(element) && isUsable(other);
   const levels: Place['levels'] = [];
   for (let branch: Element = element; branch !== region && branch.parentElement; branch = branch.parentElement) {
     const after = listControls(branch.nextElementSibling);

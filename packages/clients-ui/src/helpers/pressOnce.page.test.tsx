@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { mount } from '../testing';
@@ -18,4 +18,22 @@ test('a held Enter presses a button once, and the next Enter presses it again', 
   await expect.element(page.getByRole('button')).toHaveTextContent('Pressed 1 times');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('button')).toHaveTextContent('Pressed 2 times');
+});
+
+test.each([
+  { name: 'Decline', what: 'another button', uncovered: <button>Call</button>, times: 0 },
+  { name: 'Add', what: 'a box to tick', uncovered: <input type="checkbox" />, times: 0 },
+  { name: 'Open', what: 'what closes at a click beside it', uncovered: 'Beside', times: 0 },
+  { name: 'Remove', what: 'the next of the same name', uncovered: <button>Remove</button>, times: 1 },
+])('after $name, the second click of a double click presses $what $times times', async (example) => {
+  const { name, uncovered, times } = example;
+  onTestFinished(pressOnce());
+  const onClick = vi.fn();
+  function Example() {
+    const [isOver, setIsOver] = useState(false);
+    return isOver ? <div onClick={onClick}>{uncovered}</div> : <button onClick={() => setIsOver(true)}>{name}</button>;
+  }
+  mount(<Example />);
+  await page.getByRole('button', { name }).dblClick({ position: { x: 4, y: 4 } });
+  expect(onClick).toHaveBeenCalledTimes(times);
 });

@@ -1,14 +1,57 @@
-import { PRESSED_BY_ENTER } from './controls';
+import { PRESSED_BY_ENTER, readName } from './controls';
+
+/** Whether usable or not. */
+const PRESSED_BY_MOUSE = 'button, input, textarea, select, a[href], label, [tabindex="0"]';
+
+/** What a mouse or finger has pressed, which may be gone by now, and how it was called then. */
+type Press = { control: WeakRef<HTMLElement>; name: string };
+
+function describePress(target: EventTarget | null): Press {
+  const pressed = target instanceof Element ? target.closest<HTMLElement>(PRESSED_BY_MOUSE) : null;
+  if (!pressed) return { control: new WeakRef(document.body), name: '' };
+  const control = pressed instanceof HTMLLabelElement ? (pressed.control ?? pressed) : pressed;
+  return { control: new WeakRef(control), name: readName(control) };
+}
+
+const isSameControl = (first: Press, second: Press) =>
+  first.control.deref() === second.control.deref() || (first.name !== '' && first.name === second.name);
 
 /**
- * Enter that is held down presses one button once, as Space does. It would go on to whatever gets the focus next, or stop the
- * recording that it has just started. Returns what ends this.
+ * Who presses once by mistake presses one thing only. Enter that is held down presses one button once, as Space does: it would
+ * go on to whatever gets the focus next, or stop the recording that it has just started. The second click of a double click
+ * does nothing to what the first has uncovered: "Decline" would be followed by a call to whom the list beneath shows there.
+ * Where the next "Remove" has moved to the place of the first, it is meant. Returns what ends this.
  */
 export function pressOnce(): () => void {
+  const life = new AbortController();
+  const options = { capture: true, signal: life.signal };
+  let previous = describePress(null);
+  let latest = previous;
+  let isStray = false;
+
   const handleKey = (event: KeyboardEvent) => {
     const isHeld = event.repeat && event.key === 'Enter';
     if (isHeld && event.target instanceof Element && event.target.closest(PRESSED_BY_ENTER)) event.preventDefault();
   };
-  document.addEventListener('keydown', handleKey, true);
-  return () => document.removeEventListener('keydown', handleKey, true);
+  // A "mousedown" isn't heard of what is disabled, and a "pointerdown" doesn't count the clicks.
+  const notePress = ({ target }: PointerEvent) => {
+    previous = latest;
+    latest = describePress(target);
+  };
+  const judgePress = (event: MouseEvent) => {
+    isStray = event.detail > 1 && !isSameControl(previous, latest);
+    if (!isStray) return;
+    latest = previous; // a third click is no other than the second
+    event.preventDefault(); // nor does it get the focus, for the next Enter
+  };
+  const dropClick = (event: MouseEvent) => {
+    if (!isStray || event.detail < 2) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  document.addEventListener('keydown', handleKey, options);
+  document.addEventListener('pointerdown', notePress, options);
+  document.addEventListener('mousedown', judgePress, options);
+  document.addEventListener('click', dropClick, options);
+  return () => life.abort();
 }
