@@ -35,7 +35,7 @@ export const blurUnlessByKey = (event: FocusEvent<HTMLElement>) => {
   if (!event.currentTarget.matches(':focus-visible')) blurCurrentTarget(event);
 };
 
-/** The second click of a double click: it hits whatever the first has moved there. */
+/** The second click of a double click. It is heard of only where the first has left the same button, or one of its name. */
 export const isRepeatedClick = ({ detail }: MouseEvent) => detail > 1;
 
 /** False for a click in a menu or dialog that a row has opened: React hands it up to the row, wherever it happened. */
