@@ -66,6 +66,21 @@ test('the dot tells of a server that is gone; back again, the client registers a
   await waitUntilRegistered(root);
 });
 
+test('where telephony alone is away, the tries to connect make nobody available', async () => {
+  const sip = watchSip();
+  const { root, server } = await startQuietPage({
+    stored: (own) => ({
+      ...IN_WORKSPACE,
+      ...storeProfiles('Anna', practiceProfile(own), practiceProfile(own, 'anna')),
+    }),
+  });
+  await server.command('cut/1001', { seconds: 600 });
+  await server.command('fail', { path: '/api/v2/status', status: 500 });
+  root.connectionSettingsStore.setCurrentConnectionProfile({ uuid: 'anna' });
+  await expect.poll(() => sip.sockets.length).toBeGreaterThan(2);
+  expect(await server.command('lift')).toEqual({ count: 0 });
+});
+
 test('a deleted account is told, its password is forgotten, and the list of profiles opens', async () => {
   const page = await startQuietPage({ signedInAs: 'anna' });
   const { root, server } = page;

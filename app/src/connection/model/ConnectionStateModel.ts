@@ -124,6 +124,9 @@ export const ConnectionStateModel = types
     get sipServerUrl() {
       return self.statusesRoot.connection.sipServerUrl;
     },
+    get reachedServerUrl() {
+      return self.statusesRoot.autoConnector.isConnectedMonitoring() ? this.sipServerUrl : undefined;
+    },
     get sipServerIp() {
       return self.statusesRoot.connection.sipServerIp;
     },

@@ -41,6 +41,29 @@ test('the state follows the connector through a call, and never holds the passwo
   expect(holding()).toEqual(['hasFurtherConnected']);
 });
 
+test.each<[string, (server: ReturnType<typeof createRig>['server']) => void]>([
+  ['takes no socket', (server) => (server.welcome = 'refuse')],
+  ['refuses the registration', ({ answers }) => (answers.REGISTER = '503 Service Unavailable')],
+])('a server counts as reached through a short drop, but not at each try while it %s', async (_, disturb) => {
+  const { state, connect, server } = createRig({ parameters: account });
+  const reached: unknown[] = [];
+  const stop = autorun(() => reached.push(state.getReachedServerUrl()));
+  await connect();
+  server.openSockets[0]!.lose();
+  await pass(10_000);
+  expect([server.openSockets.length, reached]).toEqual([1, [undefined, 'server.test']]);
+
+  disturb(server);
+  server.openSockets[0]!.lose();
+  await pass(120_000);
+  expect(reached.splice(0)).toEqual([undefined, 'server.test', undefined]);
+  server.welcome = 'accept';
+  delete server.answers.REGISTER;
+  await pass(60_000);
+  expect(reached).toEqual(['server.test']);
+  stop();
+});
+
 test('a second caller takes the place of the one who rings', async () => {
   const { state, connect, ring } = createRig();
   await connect();

@@ -49,7 +49,13 @@ export function toConnectionStatePublicApi(model: ConnectionStateInstance) {
     hasBusyOutgoingConnectAndCall: () => model.isBusyOutgoingConnectAndCall,
     hasOutgoingConnectAndCallInProgress: () => model.isOutgoingConnectAndCallInProgress,
     getIncomingCallData: () => model.incomingCallData,
+    /** Also while that server is only being tried: it comes and goes with each attempt. */
     getSipServerUrl: () => model.sipServerUrl,
+    /**
+     * Of the connection that is kept up by itself: from the registration until it is given up, also while a lost socket
+     * opens again.
+     */
+    getReachedServerUrl: () => model.reachedServerUrl,
     getSipServerIp: () => model.sipServerIp,
     getIncomingNumber: () => model.incomingNumber,
     getIncomingDisplayName: () => model.incomingDisplayName,

@@ -10,7 +10,7 @@ declare module '../parts' {
   interface Parts {
     /** Of the current profile's server. */
     settingsServerFeaturesStore: ServerFeatures;
-    /** Of the server that the user connection is with. */
+    /** Of the server that the user connection has reached. */
     userServerFeaturesStore: ServerFeatures;
     conferenceEditorCapability: ConferenceEditorCapability;
   }
@@ -36,7 +36,7 @@ export function createServerFeatures({
     ).state;
   return {
     settingsServerFeaturesStore: follow(connectionSettingsStore.getSipServerUrl),
-    userServerFeaturesStore: follow(userConnectionStateStore.state.getSipServerUrl),
+    userServerFeaturesStore: follow(userConnectionStateStore.state.getReachedServerUrl),
     conferenceEditorCapability: createConferenceEditorCapability(),
   };
 }

@@ -26,6 +26,7 @@ interface AuthorizationAccessors {
   hasAvailableRegularAuth: () => boolean;
   hasAvailableAnyAuthByOrigin: (origin: string) => boolean;
   hasAvailableReserveAuthByOrigin: (origin: string) => boolean;
+  /** Only while the server can be reached for calls. */
   hasRegularAuthForUserServer: () => boolean;
   hasAnyAuthForUserServer: () => boolean;
   hasReserveAuthForSessionServer: () => boolean;
@@ -106,10 +107,12 @@ export function createAuthorizationAccessors({
   const hasAny = (origin: string) => getReady()?.hasAvailableAnyAuthByOrigin(origin) ?? false;
   const hasRegular = (origin: string) => getReady()?.hasAvailableRegularAuthByOrigin(origin) ?? false;
   const hasReserve = (origin: string) => getReady()?.hasAvailableReserveAuthByOrigin(origin) ?? false;
-  const atServerOf = (reference: Reference<ConnectionState>, has: (origin: string) => boolean) => () => {
-    const origin = reference.get()?.state.getSipServerUrl();
+  const at = (getServerUrl: () => string | undefined, has: (origin: string) => boolean) => () => {
+    const origin = getServerUrl();
     return origin ? has(origin) : false;
   };
+  const getUser = () => userConnectionReference.get()?.state;
+  const getSession = () => sessionConnectionReference.get()?.state;
   return {
     isRegisteredUserProfile,
     hasReadyAuth,
@@ -119,9 +122,9 @@ export function createAuthorizationAccessors({
     hasAvailableRegularAuth: () => (getReady()?.hasAvailableRegularAuth() ?? false) && isRegisteredUserProfile(),
     hasAvailableAnyAuthByOrigin: hasAny,
     hasAvailableReserveAuthByOrigin: hasReserve,
-    hasRegularAuthForUserServer: atServerOf(userConnectionReference, hasRegular),
-    hasAnyAuthForUserServer: atServerOf(userConnectionReference, hasAny),
-    hasReserveAuthForSessionServer: atServerOf(sessionConnectionReference, hasReserve),
+    hasRegularAuthForUserServer: at(() => getUser()?.getReachedServerUrl(), hasRegular),
+    hasAnyAuthForUserServer: at(() => getUser()?.getSipServerUrl(), hasAny),
+    hasReserveAuthForSessionServer: at(() => getSession()?.getSipServerUrl(), hasReserve),
   };
 }
 
