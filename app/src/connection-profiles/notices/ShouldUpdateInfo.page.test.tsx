@@ -1,8 +1,9 @@
+import { mount } from '@pelora/clients-ui/testing';
 import { observable, runInAction } from 'mobx';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
-import { IN_WORKSPACE, startTestPage } from '../../testing';
+import { IN_WORKSPACE, practiceProfile, startQuietPage, startTestPage, storeProfiles } from '../../testing';
 import { ShouldUpdateInfo } from './ShouldUpdateInfo';
 
 test('the banner follows the server, also when the check of the last one had not ended', async () => {
@@ -21,4 +22,28 @@ test('the banner follows the server, also when the check of the last one had not
 
   runInAction(() => serverUrl.set(server.host));
   await expect.element(banner).not.toBeInTheDocument();
+});
+
+test('whoever is signed out by a server that wants a newer client reads so', async () => {
+  const { root, server } = await startQuietPage({
+    stored: ({ host, port }) => ({
+      ...IN_WORKSPACE,
+      ...storeProfiles('Ben', practiceProfile({ host }), practiceProfile({ host: `localhost:${port}` }, 'ben')),
+    }),
+  });
+  await server.command('fail', { path: '/api/v1/auth/jwt', status: 404 });
+  root.connectionSettingsStore.setCurrentConnectionProfile({ uuid: 'ben' });
+  await expect.element(page.getByText('Client update required')).toBeVisible();
+  await expect.element(page.getByText('The server is not responding')).toBeVisible();
+});
+
+test('a server that was away is asked again', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const requestServerIp = vi.fn(() => ({ promise: Promise.resolve({ isUnifiedAuth: true }), abort() {} }));
+  requestServerIp.mockReturnValueOnce({ promise: Promise.reject(new Error('away')), abort() {} });
+  mount(<ShouldUpdateInfo serverApi={{ requestServerIp }} getServerUrl={() => 'conf.example.org'} />);
+  await expect.poll(() => vi.getTimerCount()).toBe(1);
+  vi.advanceTimersByTime(10_000);
+  await expect.element(page.getByRole('status')).toBeVisible();
 });

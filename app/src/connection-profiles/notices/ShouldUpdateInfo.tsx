@@ -4,7 +4,9 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 
 import { Heading, Icon, Link, Text, useFormatMessage, WidgetCard } from '@pelora/clients-ui';
+import { BackoffRequester } from '@pelora/timeout-requester';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
+import { msPerMinute, msPerSecond } from '@pelora/utils';
 
 import { createServerValidatorStore, type ServerIpApi } from '../checks/createServerValidatorStore';
 
@@ -27,8 +29,14 @@ export const ShouldUpdateInfo = observer(function ShouldUpdateInfo({
   useEffect(() => {
     if (!serverUrl) return undefined;
     const { validateServer } = validator.executableActions;
-    validateServer.execute({ serverUrl });
-    return () => validateServer.cancel();
+    // A server that is being updated is away, and may want a newer client once it is back.
+    const nextTry = new BackoffRequester(10 * msPerSecond, 5 * msPerMinute);
+    const validate = () => validateServer.execute({ serverUrl }, { onError: () => nextTry.request(validate) });
+    validate();
+    return () => {
+      nextTry.cancelRequest();
+      validateServer.cancel();
+    };
   }, [validator, serverUrl]);
   useEffect(() => () => validator.destroy(), [validator]);
 
