@@ -18,12 +18,15 @@ export function readRows(list: unknown): unknown[] {
   return list;
 }
 
-/** A record that was passed over would be missing on the screen: it fails the load instead. */
-function readAll<Entry>(list: unknown, read: (fields: Record<string, unknown>) => Entry | undefined): Entry[] {
-  return readRows(list).map((fields) => {
-    const entry = isValidObject(fields) ? read(fields) : undefined;
-    if (!entry) throw new Error('Invalid contacts record');
-    return entry;
+/** What isn't shown must stay where it is. A record without a uuid couldn't be told from others: it fails the load. */
+function readAll<Entry>(
+  list: unknown,
+  read: (fields: Record<string, unknown>, uuid: string) => Entry | undefined,
+): Entry[] {
+  return readRows(list).flatMap((fields) => {
+    const uuid = isValidObject(fields) ? toText(fields.uuid) : undefined;
+    if (uuid === undefined) throw new Error('Invalid contacts record');
+    return read(fields as Record<string, unknown>, uuid) ?? [];
   });
 }
 
@@ -34,22 +37,19 @@ function readContact(fields: Record<string, unknown>): ContactRecord | undefined
   return { uuid, number, name: toText(fields.name) ?? number, email: toText(fields.email) };
 }
 
+/** Without a number there is nobody to call. */
 export const readContacts = (list: unknown): ContactRecord[] => readAll(list, readContact);
 
 /** The uuids of a group's members. */
 export const readMembers = (list: unknown): string[] => toObjects(list).flatMap((member) => toText(member.uuid) ?? []);
 
 export const readGroups = (list: unknown): GroupRecord[] =>
-  readAll(list, (fields) => {
-    const uuid = toText(fields.uuid);
-    if (uuid === undefined) return undefined;
-    return {
-      uuid,
-      name: toText(fields.name) ?? '',
-      parentGroup: toText(fields.parentGroup),
-      contacts: readMembers(fields.contacts).map((member) => ({ uuid: member })),
-    };
-  });
+  readAll(list, (fields, uuid) => ({
+    uuid,
+    name: toText(fields.name) ?? '',
+    parentGroup: toText(fields.parentGroup),
+    contacts: readMembers(fields.contacts).map((member) => ({ uuid: member })),
+  }));
 
 function readEntry(fields: Record<string, unknown>): PlainAddressBookContact | undefined {
   const contact: PlainAddressBookContact | undefined = readContact(fields);

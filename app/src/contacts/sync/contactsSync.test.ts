@@ -123,6 +123,16 @@ test.each([
   expect([store.isFailed, sent, shown]).toEqual([true, [], messages]);
 });
 
+test('a contact without a number hides no other, and stays on the server', async () => {
+  const numberless = { uuid: 'x', name: 'Bo', number: null };
+  const { store, sent, names, shown } = await start('anna', { getContactsFromServer: [numberless, ANN] });
+  expect([names(), store.favoriteContactsCount, store.isSynced]).toEqual([['Ann'], 1, true]);
+  store.editContact({ uuid: 'a', name: 'Anne' });
+  await settle();
+  expect(sent).toEqual([['saveContactsToServer', { contacts: [numberless, { ...ANN, name: 'Anne' }] }]]);
+  expect(shown).toEqual([]);
+});
+
 test('a damaged row of the local contacts hinders nothing, and stays in its table', async () => {
   const damaged = { uuid: 'x', name: 'Without a number' };
   const { store, sent, names, shown } = await start(undefined, {
