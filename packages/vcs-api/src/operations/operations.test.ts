@@ -69,6 +69,15 @@ describe("the server's address", () => {
     expect(reported.mock.calls).toEqual(iceServers?.length === 2 ? [['Invalid URL: no address']] : []);
   });
 
+  test.each(['auto', '0x0', 1080, { width: 1280, height: 720 }])(
+    'is of use without a largest picture, as with %j',
+    async (maxAvailableResolution) => {
+      stubServer({ 'GET /api/v1/address': { json: { ip: '10.0.0.1', maxAvailableResolution } } });
+      const address = await api.requestServerIp({ serverUrl }).promise;
+      expect([address.ip, address.maxAvailableResolution]).toEqual(['10.0.0.1', undefined]);
+    },
+  );
+
   test.each([{ ip: '' }, { message: 'Another service' }])('may not be missing, as in %j', async (json) => {
     stubServer({ 'GET /api/v1/address': { json } });
     await expect(api.requestServerIp({ serverUrl }).promise).rejects.toThrow('IP is empty');
@@ -278,6 +287,7 @@ describe('a failure', () => {
     ],
     [{ data: { conference: 'Over' } }, { id: 'ID_NOT_SUPPORTED_ERROR', error: new Error('Over') }],
     [{ data: {} }, { id: 'ID_NOT_SUPPORTED_ERROR' }],
+    [{ data: { call: { response: 'busy' } } }, { id: 'ID_NO_ANSWER_ERROR' }],
   ])('of a fast call is told by %j', async (json, error) => {
     stubServer({ 'POST /api/v1/fast_call': { json } });
     const data = { conference: '1', number: '2', type: 'SIP' };

@@ -128,7 +128,8 @@ const requestFastCall = promised('POST', '/api/v1/fast_call', {
     if (refusal) throw createNotSupportedError({ error: new Error(refusal), url, status });
     if (!data?.call) throw createNotSupportedError({ url, status });
     if (data.call.response === EResponseFastCall.fail) throw createNotExistParticipantError();
-    if (data.call.response === EResponseFastCall.noanswer) throw createNoAnswerError();
+    // "busy", say, or whatever else a server may have to tell.
+    if (data.call.response !== EResponseFastCall.ok) throw createNoAnswerError();
     return data.call;
   },
 });

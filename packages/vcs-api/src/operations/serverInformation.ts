@@ -106,7 +106,7 @@ type AddressAnswer = {
   remoteAddress: string;
   unified?: unknown;
   unified_auth?: unknown;
-  maxAvailableResolution?: string | null;
+  maxAvailableResolution?: unknown;
   iceServers?: unknown;
 };
 
@@ -127,10 +127,10 @@ function readServerAddress(answer: GeneratedResponse<AddressAnswer>): ServerAddr
   };
 }
 
-function readResolution(text: string | null | undefined): ServerAddress['maxAvailableResolution'] {
-  if (!text) return undefined;
-  const [width = Number.NaN, height = Number.NaN] = text.trim().split('x').map(Number);
-  return { width, height };
+/** None where it makes no sense: the largest picture is no reason to keep anybody from signing in. */
+function readResolution(text: unknown): ServerAddress['maxAvailableResolution'] {
+  const [width, height] = String(text).split('x').map(Number);
+  return width && height && width > 0 && height > 0 ? { width, height } : undefined;
 }
 
 function isIceServerList(list: unknown): list is IceServer[] {
