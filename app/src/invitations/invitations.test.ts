@@ -60,10 +60,10 @@ test.each([
   expect(copied).toEqual([link]);
 });
 
-test('while the server is in trouble, nobody is invited without the PIN', async () => {
+test.each([503, 401])('while the server answers %i, nobody is invited without the PIN', async (status) => {
   let isAway = true;
   const { copyConnectionLink, sendInvitation, copied, opened, countLoadErrors } = startProfile(async () => {
-    if (isAway) throw createErrorByStatus(503, { status: 503 });
+    if (isAway) throw createErrorByStatus(status, { status });
     return { pin: 5678 };
   });
   await Promise.all([

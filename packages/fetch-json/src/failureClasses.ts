@@ -34,6 +34,11 @@ export function isServerTrouble(error: unknown): boolean {
   return hasFailServerError(error) || isTooBusy(error) || isTemporaryFailure(error);
 }
 
+/** The server has not decided what it was asked. A token that it refuses is being replaced. */
+export function mayAnswerLater(error: unknown): boolean {
+  return isServerTrouble(error) || has401Error(error);
+}
+
 /** About login or token. A gateway answers 404 while the server behind it starts. */
 export function saysNothing(error: unknown): boolean {
   return isServerTrouble(error) || has404Error(error);

@@ -4,6 +4,7 @@ export {
   isRetryableRequestError,
   isServerTrouble,
   isTemporaryFailure,
+  mayAnswerLater,
   saysNothing,
 } from './failureClasses';
 export { fetchJson, type JsonAnswer } from './fetchJson';

@@ -1,5 +1,5 @@
 import { type AbortableRequest, createCancelError } from '@pelora/async';
-import { isServerTrouble } from '@pelora/fetch-json';
+import { mayAnswerLater } from '@pelora/fetch-json';
 import { AsyncExecutableAction, Store } from '@pelora/framework';
 import { type Instance, types } from 'mobx-state-tree';
 
@@ -41,7 +41,7 @@ class SendEmailInvitationAction extends AsyncExecutableAction<Context> {
     const invite = async () => {
       coreApi.loadError.hide();
       const pin = await readPin().catch((error: unknown) => {
-        if (!coreApi.needsPin || !isServerTrouble(error)) return undefined;
+        if (!coreApi.needsPin || !mayAnswerLater(error)) return undefined;
         coreApi.loadError.show();
         throw error;
       });

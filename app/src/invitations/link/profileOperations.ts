@@ -1,4 +1,4 @@
-import { isServerTrouble } from '@pelora/fetch-json';
+import { mayAnswerLater } from '@pelora/fetch-json';
 
 import type {
   ConferenceLink,
@@ -26,7 +26,7 @@ async function lookUpConference(
     const { settings } = await serverApi.requestConference(link).promise;
     return { ...link, pin: settings.pin, isOpenConference: settings.openConference };
   } catch (error) {
-    if (!isServerTrouble(error)) return link;
+    if (!mayAnswerLater(error)) return link;
     // Whoever clicks again while the server says nothing reads one notice all the same.
     loadError?.hide();
     loadError?.show();

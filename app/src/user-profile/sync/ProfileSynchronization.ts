@@ -1,6 +1,6 @@
 import { CancelableRequest } from '@pelora/async';
 import { createDebugLogger } from '@pelora/features';
-import { has401Error, isAbortedOrCanceled, isServerTrouble } from '@pelora/fetch-json';
+import { isAbortedOrCanceled, mayAnswerLater } from '@pelora/fetch-json';
 import { ReactionDisposers } from '@pelora/framework';
 import { BackoffRequester, TimeoutRequester } from '@pelora/timeout-requester';
 import { msPerMinute, msPerSecond } from '@pelora/utils';
@@ -79,8 +79,8 @@ export class ProfileSynchronization {
 
   private handleFailure(error: unknown): void {
     if (isAbortedOrCanceled(error)) return;
-    // A refused token is being replaced. Where that fails the authorization ends, and the synchronisation with it.
-    if (isServerTrouble(error) || has401Error(error)) {
+    // Where a refused token isn't replaced, the authorization ends, and the synchronisation with it.
+    if (mayAnswerLater(error)) {
       debug('failed to sync user profile (retryable), retry scheduled', error);
       this.retry.request(() => this.sync(), this.context.dependencies.coreApi.retryInterval);
       return;
