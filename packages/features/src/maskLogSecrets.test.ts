@@ -22,6 +22,11 @@ test.each([
   ['a key of the server', { 'X-API-Key': 'abc' }, { 'x-api-key': '***' }],
   ['the password of the directory system', { pswd: 'abc' }, { pswd: '***' }],
   ['a PIN', { pin: '0815', opinion: '1' }, { pin: '***', opinion: '1' }],
+  [
+    'the body of a request',
+    { options: { method: 'POST', body: '{"text":"Ann\'s \\"plan\\""}' }, somebody: 'else' },
+    { options: { method: 'POST', body: '***' }, somebody: 'else' },
+  ],
   ['harmless fields', { user: 'ann', tokens: ['1'] }, { user: 'ann', tokens: ['1'] }],
 ])('%s is masked in JSON text, however deeply nested', (_name, value, masked) => {
   for (const depth of [1, 2, 3, 4]) expect(maskLogSecrets(json(value, depth))).toBe(json(masked, depth));

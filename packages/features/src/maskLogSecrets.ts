@@ -6,12 +6,15 @@ const MAX_BACKSLASHES = 9;
 /** A conference's PIN, a number or a text of digits. The name alone stands in many a harmless word. */
 const PIN = new RegExp(String.raw`("pin\\{0,${MAX_BACKSLASHES}}":\\{0,${MAX_BACKSLASHES}}"?)\d+`, 'gi');
 
+/** What a failed request was to send: a chat message, say, or whom somebody has invited. Only the whole name counts. */
+const BODY = '"body';
+
 /**
  * Writes "***" in place of the secrets in a text of joined JSON values, which may hold JSON text themselves. A field
  * whose name only ends in one of the words, "accessToken" say, is masked too.
  */
 export function maskLogSecrets(text: string): string {
-  return SECRET_FIELDS.reduce(maskLogField, text).replaceAll(PIN, '$1***');
+  return SECRET_FIELDS.reduce(maskLogField, maskQuotedValues(text, BODY)).replaceAll(PIN, '$1***');
 }
 
 /** Masks the values of one field. Its name is written back in lower case. */

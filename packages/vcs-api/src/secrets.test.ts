@@ -23,7 +23,7 @@ test('log lines about accounts hide passwords and the key', async () => {
   const log = (line: string) => lines.push(line);
   await expect(api.requestAddAccount({ serverUrl, apiKey: 'my-key', data, log })).rejects.toBeDefined();
   expect(lines[0]).toBe('AddAccount 7 (send): {"number":"7","password":"***","name":"Seven"}');
-  expect(lines[1]).toMatch(/^AddAccount 7 \(error\): .*"x-api-key":"\*\*\*".*\\"name\\":\\"Seven\\"/);
+  expect(lines[1]).toMatch(/^AddAccount 7 \(error\): .*"x-api-key":"\*\*\*".*"body":"\*\*\*"/);
   expect(lines.join()).not.toMatch(/my-key|p\\*"q|q\\*"/);
 });
 
