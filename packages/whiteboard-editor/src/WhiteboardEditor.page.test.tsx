@@ -113,6 +113,17 @@ test('a text with smileys is as wide as what is drawn of it', async () => {
   expect(handle.getSceneElements()).toMatchObject([{ text: 'Done 😀😀😀', width: Math.ceil(drawn) }]);
 });
 
+// Without it the browser writes what is typed into its session files.
+test('neither a text nor an address is remembered by the browser', async () => {
+  await showEditor({}, [createRectangle('a', { x: 200, y: 100 })]);
+  await userEvent.keyboard('t');
+  await surface.click({ position: { x: 100, y: 120 } });
+  await expect.element(page.getByRole('textbox', { name: 'Text' })).toHaveAttribute('autocomplete', 'off');
+  await userEvent.keyboard('{Escape}{Control>}a{/Control}');
+  await button('Link').click();
+  await expect.element(page.getByRole('textbox', { name: 'Address' })).toHaveAttribute('autocomplete', 'off');
+});
+
 test('takes pictures by choosing, pasting and dropping, and shows nothing else as one', async () => {
   const foreign = createRectangle('foreign', { type: 'image', fileId: 'foreign', status: 'error' });
   const { handle, container } = await showEditor({}, [foreign]);

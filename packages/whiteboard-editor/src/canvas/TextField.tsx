@@ -33,6 +33,7 @@ export const TextField = observer(function TextField({ onDone }: { onDone: () =>
       ref={focusAtEnd}
       className={block.element('text-field')}
       aria-label={text('tools.text')}
+      autoComplete="off"
       wrap="off"
       spellCheck={false}
       value={element.text}

@@ -39,6 +39,7 @@ export function LinkDialog({ onClose }: { onClose: () => void }) {
         type="text"
         className={dialog.element('field')}
         aria-label={text('link.address')}
+        autoComplete="off"
         placeholder="https://"
         spellCheck={false}
         value={address}
