@@ -167,6 +167,23 @@ test('a refused offer ends the call', async () => {
   expect(await wire.seen(/^BYE/)).toContain('text="Media Renegotiation Failed"');
 });
 
+test.each(['near', 'far'] as const)(
+  'a server that is too busy for an offer leaves the call alone, and the next offers of both sides go through, %s first',
+  async (first) => {
+    const { near, far } = await setUp();
+    const sides = first === 'near' ? [near, far] : [far, near];
+    for (const change of ['renegotiate', 'restartIce'] as const) {
+      await addVideo(near);
+      far.once('reinvite', ({ reject }) => reject({ status_code: 503 }));
+      await expect(near[change]()).resolves.toBe(false);
+      await addVideo(far);
+      for (const side of sides) await expect(side.renegotiate()).resolves.toBe(true);
+    }
+    expect([near, far].map(countVideos)).toEqual([5, 5]);
+    expect(near.connection!.connectionState).toBe('connected');
+  },
+);
+
 test.each([{}, { useUpdate: true }])(
   'a held call is silent on both sides until it is taken up again: %j',
   async (options) => {

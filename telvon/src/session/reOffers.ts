@@ -118,9 +118,13 @@ export class ReOffers {
       const fail = (error?: unknown) => settle(onFail, () => reject(error));
       const eventHandlers = {
         succeeded: () => settle(done, () => resolve(true)),
-        failed: () => {
-          session._terminateOnMediaRenegotiationFailure('Media Renegotiation Failed');
-          fail();
+        failed: (error: unknown) => {
+          if (isServerFault(error)) {
+            settle(undefined, () => resolve(false));
+          } else {
+            session._terminateOnMediaRenegotiationFailure('Media Renegotiation Failed');
+            fail();
+          }
         },
       };
       const start = () => {
@@ -308,6 +312,10 @@ export function createLocalOfferRelease(dialog: Dialog): () => void {
 }
 
 const isGlare = (error: unknown) => error instanceof IncomingResponse && error.status_code === 491;
+
+/** The server can't take the offer now, which says nothing about the call. */
+const isServerFault = (error: unknown) =>
+  error instanceof IncomingResponse && Math.floor((error.status_code ?? 0) / 100) === 5;
 
 function hasSessionDescription(response: IncomingResponse): boolean {
   const type = response.getHeader('content-type')?.toLowerCase();

@@ -229,8 +229,8 @@ export class RTCSession extends SessionBase {
   }
 
   /**
-   * Offers the media as they now are. True when the other side has answered, false when no offer was sent; rejects when
-   * it failed, and then the call ends.
+   * Offers the media as they now are. True when the other side has answered, false when no offer was sent or the server
+   * couldn't take it just then; rejects when it failed, and then the call ends.
    */
   renegotiate(options?: RenegotiateOptions, done?: () => void, onFail?: () => void): Promise<boolean> {
     return this.reOffers.renegotiate(options, done, onFail);
