@@ -356,6 +356,21 @@ test.each(['here', 'elsewhere'])(
   },
 );
 
+test('a server that refuses pings gets a new connection, but not while a call rings on the old one', async () => {
+  const { server, incoming, connector, look, getNetwork } = createConnector();
+  await connector.start({ getParameters: guest });
+  server.answers.OPTIONS = '503 Service Unavailable';
+  await pass(14);
+  incoming.isAvailableIncomingCall = true;
+  getNetwork()?.onChange();
+  await pass(60);
+  expect(server.sockets.length).toBe(1);
+  incoming.isAvailableIncomingCall = false;
+  look();
+  await pass(15);
+  expect([look().at(-1), server.sockets.length]).toEqual(['success', 2]);
+});
+
 test('a client that nobody talks to is registered again when its registration was refused', async () => {
   const { server, connector, connection } = createConnector();
   await connector.start({ getParameters: account });

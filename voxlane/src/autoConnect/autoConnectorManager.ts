@@ -11,6 +11,7 @@ import { AutoConnectorStateMachine } from './autoConnectorStateMachine';
 import type { AutoConnectParameters } from './autoConnectorStatus';
 import { NetworkEventsReconnector } from './networkEventsReconnector';
 import { createNetworkEventsSubscriber } from './networkEventsSubscriber';
+import { isAnswered } from './pingServerRequester';
 import { ReconnectCoalescer, type ReconnectReason } from './reconnectCoalescer';
 
 const log = createConnectorLogger('AutoConnectorManager');
@@ -119,7 +120,7 @@ export class AutoConnectorManager extends EventsFacade<AutoConnectorEvents> {
         return true;
       } catch (error) {
         log('probeServerReachability: ping failed', error);
-        return isRegisteredAnew;
+        return isRegisteredAnew || isAnswered(error);
       } finally {
         stopListening();
       }

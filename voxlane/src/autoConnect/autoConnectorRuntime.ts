@@ -57,7 +57,10 @@ export class AutoConnectorRuntime implements AutoConnectorMachineDependencies {
     private readonly reports: Reports,
   ) {
     const { connectionManager, callManager, incomingCallManager } = managers;
-    this.pingRequester = new PingServerRequester(connectionManager, callManager);
+    /** Up, ringing, or being placed or answered. A new connection would end it. */
+    const hasCall = () =>
+      callManager.isCallActive || callManager.requested || incomingCallManager.isAvailableIncomingCall;
+    this.pingRequester = new PingServerRequester(connectionManager, callManager, hasCall);
     this.signalingRecovery = new CallSignalingRecovery(connectionManager, callManager, this.pingRequester, {
       onSignalingUnstable: ({ failCount }) => reports.emit('signaling-unstable', { failCount }),
       onSignalingRestored: () => reports.emit('signaling-restored', {}),
@@ -69,7 +72,7 @@ export class AutoConnectorRuntime implements AutoConnectorMachineDependencies {
     this.registrationFailedSubscriber = new RegistrationFailedOutOfCallSubscriber(
       connectionManager,
       callManager,
-      incomingCallManager,
+      hasCall,
     );
     this.telephonyFailPolicy = new TelephonyFailPolicy(options.telephonyFailPolicy);
     this.delayRequester = new DelayRequester(options.timeoutBetweenAttempts ?? 3000);

@@ -4,7 +4,7 @@ import { EventSet } from '../bus/eventSet';
 import type { CallPort } from '../connection/callPort';
 import type { ConnectionManager } from '../connection/connectionManager';
 import { createConnectorLogger } from '../logger';
-import type { PingServerRequester } from './pingServerRequester';
+import { isAnswered, type PingServerRequester } from './pingServerRequester';
 
 const log = createConnectorLogger('AutoConnectorManager: CallSignalingRecovery');
 
@@ -111,9 +111,4 @@ export class CallSignalingRecovery {
     this.stopWaitingForNextCall?.();
     this.callbacks.onSignalingRestored();
   }
-}
-
-/** An error answer also proves that the connection works. */
-function isAnswered(error: unknown): boolean {
-  return typeof error === 'object' && error !== null && 'originator' in error && error.originator === 'remote';
 }

@@ -26,6 +26,8 @@ export class PingServerRequester {
   constructor(
     connectionManager: Pick<ConnectionManager, 'ping'>,
     private readonly callManager: Pick<CallPort, 'isCallActive'>,
+    /** Also one that rings. */
+    private readonly hasCall: () => boolean,
   ) {
     this.requester = createIntervalRequester({
       request: async () => {
@@ -80,6 +82,11 @@ export class PingServerRequester {
       this.callbacks?.onPingFailedInCall({ failCount, error });
       return;
     }
+    // A new connection would end the call, and the old one works. It is due again with the first ping after the ringing.
+    if (isAnswered(error) && this.hasCall()) {
+      log('skip reporting fail request: a call rings and the server responded');
+      return;
+    }
     if (failCount < MAX_FAIL_REQUESTS_COUNT || this.isFailRequestReported) {
       const reason = 'failRequestsCount < MAX_FAIL_REQUESTS_COUNT || isFailRequestReported';
       log(reason, failCount, MAX_FAIL_REQUESTS_COUNT, this.isFailRequestReported);
@@ -89,4 +96,9 @@ export class PingServerRequester {
     log('isFailRequestReported', this.isFailRequestReported);
     this.callbacks?.onFailRequest();
   }
+}
+
+/** An error answer also proves that the connection works. */
+export function isAnswered(error: unknown): boolean {
+  return typeof error === 'object' && error !== null && 'originator' in error && error.originator === 'remote';
 }

@@ -1,6 +1,5 @@
 import type { CallPort } from '../connection/callPort';
 import type { ConnectionManager } from '../connection/connectionManager';
-import type { IncomingCallManager } from '../incomingCalls/incomingCallManager';
 import { createConnectorLogger } from '../logger';
 import { isLoginRefused } from './isLoginRefused';
 
@@ -38,8 +37,8 @@ export class RegistrationFailedOutOfCallSubscriber {
 
   constructor(
     private readonly connectionManager: Pick<ConnectionManager, 'onRace' | 'register'>,
-    private readonly callManager: CallPort,
-    private readonly incomingCallManager: Pick<IncomingCallManager, 'isAvailableIncomingCall'>,
+    callManager: CallPort,
+    private readonly hasCall: () => boolean,
   ) {
     this.notActiveCallSubscriber = new NotActiveCallSubscriber(callManager);
   }
@@ -71,10 +70,5 @@ export class RegistrationFailedOutOfCallSubscriber {
 
   private report(): void {
     if (this.failure && !this.hasCall()) this.onFailed();
-  }
-
-  private hasCall(): boolean {
-    const { isCallActive, requested } = this.callManager;
-    return isCallActive || requested || this.incomingCallManager.isAvailableIncomingCall;
   }
 }
