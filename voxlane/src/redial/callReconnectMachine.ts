@@ -39,6 +39,8 @@ export type CallReconnectMachineEvent =
   | { type: 'RECONNECT.ARM'; parameters: CallReconnectParameters }
   | { type: 'RECONNECT.DISARM'; reason: string }
   | { type: 'RECONNECT.FORCE' }
+  /** Too much time has passed since the call broke. */
+  | { type: 'RECONNECT.EXPIRE' }
   | { type: 'CALL.FAILED'; event: CallEnd }
   | { type: 'CALL.ENDED'; event?: CallEnd }
   | { type: 'CONN.CONNECTED' }
@@ -72,6 +74,7 @@ function errorOf(event: object): unknown {
 const giveUp = { guard: 'hasLimitReached', target: 'limitReached', actions: 'tellLimit' } as const;
 const schedule = { target: 'backoff', actions: ['assignDelay', 'tellScheduled'] } as const;
 const waitForSignaling = { target: 'waitingSignaling', actions: 'tellWaiting' } as const;
+const expire = { target: 'limitReached', actions: ['cancelAll', 'tellLimit'] } as const;
 const disarm = { actions: ['cancelAll', 'assignDisarmed', 'tellDisarmed'] } as const;
 const force = { target: 'evaluating', actions: ['resetAttempts', 'assignFreshSeries'] } as const;
 
@@ -179,7 +182,7 @@ export function createCallReconnectMachine(dependencies: CallReconnectMachineDep
           onDone: [giveUp, { target: 'attempting' }],
           onError: 'armed',
         },
-        on: { 'CONN.DISCONNECTED': waitForSignaling },
+        on: { 'CONN.DISCONNECTED': waitForSignaling, 'RECONNECT.EXPIRE': expire },
       },
       waitingSignaling: {
         invoke: {
@@ -190,7 +193,7 @@ export function createCallReconnectMachine(dependencies: CallReconnectMachineDep
             { target: 'errorTerminal', actions: ['assignError', 'tellError'] },
           ],
         },
-        on: { 'CONN.CONNECTED': [giveUp, schedule] },
+        on: { 'CONN.CONNECTED': [giveUp, schedule], 'RECONNECT.EXPIRE': expire },
       },
       attempting: {
         entry: ['assignNextAttempt', 'registerStart', 'tellStarted'],
@@ -211,7 +214,7 @@ export function createCallReconnectMachine(dependencies: CallReconnectMachineDep
             { target: 'evaluating', actions: ['registerFinish', 'tellFailed'] },
           ],
         },
-        on: { 'CALL.ENDED': { target: 'idle', ...disarm } },
+        on: { 'CALL.ENDED': { target: 'idle', ...disarm }, 'RECONNECT.EXPIRE': expire },
       },
       limitReached: { on: { 'RECONNECT.FORCE': force } },
       errorTerminal: { on: { 'RECONNECT.FORCE': force } },

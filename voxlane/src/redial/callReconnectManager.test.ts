@@ -216,3 +216,59 @@ test('an attempt that is prepared for a whole night lets go of the camera and en
     ['terminal', { reason: 'limit-reached', attempts: 1 }],
   ]);
 });
+
+test.each<[server: string, end: string, misbehave: (redial: Redial) => void]>([
+  [
+    'takes the connection and drops it again',
+    'limitReached',
+    ({ connection }) => {
+      connection.isRegistered = false;
+      connection.events.trigger('connected', { socket: {} as never });
+      connection.events.trigger('disconnected', { socket: {}, error: true });
+    },
+  ],
+  [
+    'takes the call and sends no media',
+    'idle',
+    ({ userAgent }) => {
+      const call = userAgent.calls.at(-1)!;
+      if (call.isEstablished()) call.fail('RTP Timeout', 'local');
+      else if (!call.isEnded()) call.confirm();
+    },
+  ],
+  ['takes the call and says nothing more', 'limitReached', () => {}],
+])('where the server %s, five minutes are enough', async (_server, end, misbehave) => {
+  const session = await createRedial();
+  const { first, redial, userAgent } = session;
+  const endure = async (minutes: number) => {
+    for (let seconds = 0; seconds < minutes * 60; seconds += 10) {
+      misbehave(session);
+      await pass(10_000);
+    }
+  };
+  first.fail('RTP Timeout', 'local');
+  await endure(4);
+  expect(['idle', 'limitReached']).not.toContain(redial.state);
+  await endure(1.5);
+  const { length } = userAgent.calls;
+  await endure(60);
+  expect([redial.state, userAgent.calls.length]).toEqual([end, length]);
+  expect(userAgent.calls.filter((call) => !call.isEnded())).toEqual([]);
+});
+
+test('a call that has held for a minute, and a redial that is forced, have all their time again', async () => {
+  const { first, redial, userAgent } = await createRedial();
+  first.fail('RTP Timeout', 'local');
+  await pass(4 * 60_000);
+  userAgent.calls[1]!.confirm();
+  await pass(2 * 60_000);
+  userAgent.calls[1]!.fail('RTP Timeout', 'local');
+  await pass(4 * 60_000);
+  expect(redial.state).toBe('attempting');
+
+  await pass(60_000);
+  expect(redial.state).toBe('limitReached');
+  redial.forceReconnect();
+  await pass(4 * 60_000);
+  expect([redial.state, userAgent.calls.length]).toEqual(['attempting', 4]);
+});

@@ -8,6 +8,7 @@ import type { CallReconnectParameters } from './callReconnectMachine';
 import type { CallReconnectOptions } from './callReconnectOptions';
 import { type CallReconnectManagers, CallReconnectRuntime } from './callReconnectRuntime';
 import { CallReconnectStateMachine } from './callReconnectStateMachine';
+import { RedialClock } from './redialClock';
 
 const log = createConnectorLogger('CallReconnectManager');
 
@@ -30,6 +31,7 @@ function isRefusal({ originator, cause, message }: CallEnd): boolean {
 export class CallReconnectManager extends EventsFacade<CallReconnectEvents> {
   readonly stateMachine: CallReconnectStateMachine;
   private readonly runtime: CallReconnectRuntime;
+  private readonly clock = new RedialClock(() => this.giveUp());
   private readonly subscriptions: (() => void)[];
 
   constructor(
@@ -40,8 +42,13 @@ export class CallReconnectManager extends EventsFacade<CallReconnectEvents> {
     this.runtime = new CallReconnectRuntime(managers, options, this.emitSafely);
     this.stateMachine = new CallReconnectStateMachine(this.runtime);
     this.stateMachine.onStateChange((state) => {
-      if (RESTING.includes(state)) this.runtime.sleepWatch.stop();
-      else this.runtime.sleepWatch.start();
+      if (RESTING.includes(state)) {
+        this.stopWatches();
+        return;
+      }
+      this.runtime.sleepWatch.start();
+      if (state === 'armed') this.clock.handleUp();
+      else this.clock.handleBroken();
     });
 
     const { callManager, connectionManager } = managers;
@@ -91,18 +98,30 @@ export class CallReconnectManager extends EventsFacade<CallReconnectEvents> {
   stop(): void {
     for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe();
     this.runtime.cancelAll();
-    this.runtime.sleepWatch.stop();
+    this.stopWatches();
     this.stateMachine.stop();
+  }
+
+  private stopWatches(): void {
+    this.runtime.sleepWatch.stop();
+    this.clock.stop();
+  }
+
+  /** The server may have taken the call and said nothing more, and it would ring there for ever. */
+  private giveUp(): void {
+    const isCalling = this.state === 'attempting';
+    this.stateMachine.send({ type: 'RECONNECT.EXPIRE' });
+    if (isCalling) this.managers.callManager.endCall().catch(log.resolveDebugByMessage('giveUp: endCall failed'));
   }
 
   /**
    * While a call is being placed again, its failure is that attempt's own; only a clear no of the other side ends all. One
-   * that a long sleep has broken is over.
+   * that a long sleep has broken is over, and so is one that has been broken, on and off, for too long.
    */
   private classifyEnd(event: CallEnd): void {
     if (this.state === 'attempting' && !isRefusal(event)) return;
-    const isBroken =
-      this.state === 'armed' && this.runtime.isNetworkFailure(event) && !this.runtime.sleepWatch.hasSleptLong();
+    const isTooLate = this.clock.hasExpired || this.runtime.sleepWatch.hasSleptLong();
+    const isBroken = this.state === 'armed' && this.runtime.isNetworkFailure(event) && !isTooLate;
     this.stateMachine.send({ type: isBroken ? 'CALL.FAILED' : 'CALL.ENDED', event });
     this.emitSafely('termination-classified', { decision: isBroken ? 'redial' : 'finish', event });
   }

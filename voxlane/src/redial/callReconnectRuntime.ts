@@ -16,7 +16,7 @@ import { SleepWatch } from './sleepWatch';
 const log = createConnectorLogger('CallReconnectRuntime');
 
 export type CallReconnectManagers = {
-  callManager: Pick<CallManager, 'startCall' | 'hasSpectator' | 'on'>;
+  callManager: Pick<CallManager, 'startCall' | 'endCall' | 'hasSpectator' | 'on'>;
   connectionManager: Pick<ConnectionManager, 'isRegistered' | 'getUaProtected' | 'getUri' | 'on' | 'onceRace'>;
 };
 
