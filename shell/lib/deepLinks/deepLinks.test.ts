@@ -61,6 +61,9 @@ test.each([
   ['pelora://a//', 'a/'],
   ['pelora://AUTH?code=c', 'AUTH?code=c'],
   ['pelora://https://server/path', 'https://server/path'],
+  ['pelora://0.0.11.185', '3001'],
+  ['pelora://0.255.255.255/?pin=1', '16777215/?pin=1'],
+  ['pelora://7@10.0.11.185', '7@10.0.11.185'],
   ['pelora://https://server/?to=pelora://auth', 'https://server/?to=pelora://auth'],
 ])('%s is a call', async (link, url) => {
   client.startAgain('--quiet', link, 'pelora://second');

@@ -13,11 +13,18 @@ export interface SecretCallbackData {
   origin?: string;
 }
 
+/** Some desktops take a bare number for an address, and hand over "0.0.11.185" for 3001. No server has such a one. */
+const NUMBER_AS_ADDRESS = /^0\.(\d+)\.(\d+)\.(\d+)(?=[/?#]|$)/;
+
+const toNumber = (_address: string, ...parts: string[]) =>
+  String(parts.slice(0, 3).reduce((number, part) => number * 256 + Number(part), 0));
+
 /** A link without its scheme, the form in which it travels on: "pelora://server/#7" gives "server#7". */
 function parseUrl({ url, protocol }: { url: string; protocol: string }): string {
   return (
     url
       .replace(`${protocol}://`, '')
+      .replace(NUMBER_AS_ADDRESS, toNumber)
       // A slash after the "?" is the end of a value, of a sign-in's code say.
       .replace(/^([^?]*)\/$/s, '$1')
       .replace('/#', '#')
