@@ -40,7 +40,10 @@ export class BusNotifications {
     if (this.#shown.has(id)) await bus?.call(SERVICE, 'CloseNotification', 'u', id);
   }
 
-  async #show({ title, body, icon }: NotificationOptions, events: Emitter<NotificationEvents>): Promise<number> {
+  async #show(
+    { title, body, icon, buttonText }: NotificationOptions,
+    events: Emitter<NotificationEvents>,
+  ): Promise<number> {
     this.#ready ??= this.#prepare().catch((error: unknown) => {
       this.#ready = undefined; // the desktop may only be starting
       throw error;
@@ -58,7 +61,7 @@ export class BusNotifications {
       icon ? pathToFileURL(icon).href : '',
       title,
       text,
-      ['default', ''], // without it a click only closes
+      ['default', buttonText], // without it a click only closes
       {},
       -1,
     );

@@ -94,7 +94,7 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
   test('a notification tells its click and its end, each to the one it belongs to', async () => {
     const events: string[] = [];
     for (const title of ['one', 'two']) {
-      const notification = notifications.create({ title, body: '<Ann>\0\n& Bo' });
+      const notification = notifications.create({ title, body: '<Ann>\0\n& Bo', buttonText: 'Open' });
       notification.on('click', () => events.push(`${title} clicked`));
       notification.on('close', () => events.push(`${title} closed`));
       notification.on('failed', (error) => events.push(String(error)));
@@ -102,12 +102,12 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
       await eventually(() => expect(desktop.notifications.at(-1)?.title).toBe(title));
     }
     const [one, two] = desktop.notifications;
-    expect(one?.body).toBe('&lt;Ann&gt; &amp; Bo');
+    expect(one).toMatchObject({ body: '&lt;Ann&gt; &amp; Bo', buttons: ['default', 'Open'] });
     desktop.clickNotification(two?.id ?? 0);
     desktop.closeNotification(one?.id ?? 0);
     await eventually(() => expect(events).toEqual(['two clicked', 'one closed']));
 
-    const three = notifications.create({ title: 'three', body: '' });
+    const three = notifications.create({ title: 'three', body: '', buttonText: 'Open' });
     const end = new Promise<void>((resolve) => void three.on('close', resolve));
     three.show();
     three.close();
@@ -118,7 +118,7 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
     await desktop.restartPanel();
     const events: string[] = [];
     const show = async (title: string) => {
-      const notification = notifications.create({ title, body: '' });
+      const notification = notifications.create({ title, body: '', buttonText: 'Open' });
       notification.on('click', () => events.push(`${title} clicked`));
       notification.on('close', () => events.push(`${title} closed`));
       notification.show();
@@ -137,7 +137,7 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
     desktop.isQuiet = true;
     // Of many, some are closed in the same breath as they are answered.
     const ends = Array.from({ length: 20 }, () => {
-      const notification = notifications.create({ title: 'unwanted', body: '' });
+      const notification = notifications.create({ title: 'unwanted', body: '', buttonText: 'Open' });
       const end = new Promise<void>((resolve) => void notification.on('close', resolve));
       notification.show();
       return end;
@@ -175,7 +175,7 @@ describe.skipIf(!PracticeDesktop.isPossible())('on a message bus', () => {
     const failed = vi.fn();
     let session: DesktopBus | undefined;
     const lateNotifications = new BusNotifications('Client', () => Promise.resolve(session));
-    const notification = lateNotifications.create({ title: 'late', body: '' });
+    const notification = lateNotifications.create({ title: 'late', body: '', buttonText: 'Open' });
     notification.on('failed', failed);
     notification.show();
     await eventually(() => expect(failed).toHaveBeenCalledOnce());

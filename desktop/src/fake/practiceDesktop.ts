@@ -27,7 +27,7 @@ type LayoutProperties = {
  * with `environment` finds them there, and nothing of it reaches the real desktop.
  */
 export class PracticeDesktop {
-  readonly notifications: { id: number; title: string; body: string }[] = [];
+  readonly notifications: { id: number; title: string; body: string; buttons: string[] }[] = [];
   /** Closes each notification at once, as desktops do whose user wants no disturbance. */
   isQuiet = false;
   /** Who keeps the display awake, by number. */
@@ -129,10 +129,17 @@ export class PracticeDesktop {
         Notify: {
           takes: 'susssasa{sv}i',
           gives: 'u',
-          run: (_application: string, _replaces: number, _icon: string, title: string, body: string) => {
+          run: (
+            _application: string,
+            _replaces: number,
+            _icon: string,
+            title: string,
+            body: string,
+            buttons: string[],
+          ) => {
             this.#lastId += 1;
             const id = this.#lastId;
-            this.notifications.push({ id, title, body });
+            this.notifications.push({ id, title, body, buttons });
             if (this.isQuiet) queueMicrotask(() => this.closeNotification(id));
             return id;
           },

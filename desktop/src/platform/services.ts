@@ -20,6 +20,8 @@ export interface NotificationOptions {
   body: string;
   /** Path of a PNG file. */
   icon?: string;
+  /** For the button that some desktops show, since a click elsewhere only closes the notification there. */
+  buttonText: string;
 }
 
 export interface NotificationEvents {

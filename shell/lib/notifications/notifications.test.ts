@@ -25,21 +25,27 @@ function openNotifying() {
     osInfo: { isMac: false },
     icon: '/icon.png',
     formatMessage: ({ id }, values) => format(id, values),
-    windowActionsManager: { showWindow: async () => window.show() },
+    windowActionsManager: {
+      async showWindow() {
+        window.show();
+        window.focus();
+      },
+    },
   });
   const notify = (...values: unknown[]) => platform.messages.request(own, 'show-system-notify', ...values);
   return { platform, window, own, notify };
 }
 
-test('a click on a notification brings the window back and answers the page', async () => {
+test.each(['hidden', 'covered'])('a click on a notification raises a %s window and answers the page', async (place) => {
   const { platform, window, notify } = openNotifying();
+  if (place === 'covered') window.show();
   const answer = notify({ id: '{name} calls' }, { values: { name: 'Ada' } });
   const [notification] = platform.notifications;
-  expect(notification?.options).toEqual({ title: 'Client', body: 'Ada calls', icon: '/icon.png' });
+  expect(notification?.options).toEqual({ title: 'Client', body: 'Ada calls', buttonText: 'open', icon: '/icon.png' });
   notification?.emit('click');
   notification?.emit('close');
   await expect(answer).resolves.toBeUndefined();
-  expect([window.isVisible(), notification?.hasListeners('click')]).toEqual([true, false]);
+  expect([window.isFocused(), notification?.hasListeners('click')]).toEqual([true, false]);
 });
 
 test('a notification that nobody clicks fails, and so does one that nobody needs', async () => {

@@ -1,6 +1,6 @@
 import type { Application, ShellPlatform, ShellWindow, SystemNotification } from '@pelora/desktop';
 import { SHOW_SYSTEM_NOTIFY, WITHDRAW_SYSTEM_NOTIFY } from '@pelora/shell-bridge';
-import type { MessageDescriptor, MessageValues } from '@pelora/translations';
+import { type MessageDescriptor, messagesDescriptors, type MessageValues } from '@pelora/translations';
 
 import type { OsInfo } from '../../utils/osInfo';
 import type { TrustedIpc } from '../createTrustedIpc';
@@ -17,7 +17,6 @@ interface Facilities {
 
 interface Notice {
   application: Pick<Application, 'name'>;
-  window: ShellWindow;
   descriptor: MessageDescriptor;
   windowActionsManager: { showWindow(): Promise<void> };
   options?: { values?: MessageValues };
@@ -25,11 +24,12 @@ interface Notice {
 
 /** The resulting function resolves when the user clicks the notification, and rejects when it goes without a click. */
 function resolveShowNotify({ formatMessage, createNotification, icon, osInfo }: Facilities) {
-  return ({ application, window, descriptor, windowActionsManager, options }: Notice): Promise<void> =>
+  return ({ application, descriptor, windowActionsManager, options }: Notice): Promise<void> =>
     new Promise((resolve, reject) => {
       const notification = createNotification({
         title: application.name,
         body: formatMessage(descriptor, options?.values),
+        buttonText: formatMessage(messagesDescriptors.open),
         // macOS shows the application's own.
         ...(!osInfo.isMac && { icon }),
       });
@@ -39,8 +39,7 @@ function resolveShowNotify({ formatMessage, createNotification, icon, osInfo }: 
         notificationsCollection.delete(notification);
       };
       const handleNotifyClick = () => {
-        if (!window.isVisible() || window.isMinimized())
-          windowActionsManager.showWindow().catch((error: unknown) => console.log('handleNotifyClick ~ error:', error));
+        windowActionsManager.showWindow().catch((error: unknown) => console.log('handleNotifyClick ~ error:', error));
         resolve();
         clear();
       };
@@ -58,7 +57,8 @@ function resolveShowNotify({ formatMessage, createNotification, icon, osInfo }: 
     });
 }
 
-interface Parameters extends Omit<Facilities, 'createNotification'>, Pick<Notice, 'window' | 'windowActionsManager'> {
+interface Parameters extends Omit<Facilities, 'createNotification'>, Pick<Notice, 'windowActionsManager'> {
+  window: Pick<ShellWindow, 'isFocused'>;
   platform: Pick<ShellPlatform, 'application' | 'createNotification'>;
   ipc: Pick<TrustedIpc, 'handlePageRequest' | 'onPageMessage'>;
 }
@@ -74,7 +74,7 @@ export function defineSystemNotify({ platform, ipc, window, windowActionsManager
     if (window.isFocused()) throw new Error('System notification has not shown: window is focused');
     if (!isMessageDescriptor(descriptor)) throw new Error('System notification has not shown: its text is unknown');
     const { values } = (options ?? {}) as { values?: MessageValues };
-    await showNotify({ application, window, descriptor, windowActionsManager, options: { values } });
+    await showNotify({ application, descriptor, windowActionsManager, options: { values } });
   });
   ipc.onPageMessage(WITHDRAW_SYSTEM_NOTIFY, (messageId) => {
     for (const [notification, id] of notificationsCollection) if (id === messageId) notification.close();

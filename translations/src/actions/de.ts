@@ -303,6 +303,7 @@ export const de = {
   microphoneSettings: 'Mikrofoneinstellungen',
   total: 'Gesamt',
   unread: 'Ungelesen',
+  open: 'Öffnen',
   restore: 'Wiederherstellen',
   quit: 'Beenden',
   edit: 'Bearbeiten',

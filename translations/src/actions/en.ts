@@ -295,6 +295,7 @@ export const en = {
   microphoneSettings: 'Microphone settings',
   total: 'Total',
   unread: 'Unread',
+  open: 'Open',
   restore: 'Restore',
   quit: 'Quit',
   edit: 'Edit',

@@ -304,6 +304,7 @@ export const es = {
   microphoneSettings: 'Ajustes del micrófono',
   total: 'Total',
   unread: 'Sin leer',
+  open: 'Abrir',
   restore: 'Restaurar',
   quit: 'Salir',
   edit: 'Editar',

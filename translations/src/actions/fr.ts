@@ -308,6 +308,7 @@ export const fr = {
   microphoneSettings: 'Paramètres du micro',
   total: 'Total',
   unread: 'Non lus',
+  open: 'Ouvrir',
   restore: 'Restaurer',
   quit: 'Quitter',
   edit: 'Édition',

@@ -299,6 +299,7 @@ export const ru = {
   microphoneSettings: 'Настройки микрофона',
   total: 'Всего',
   unread: 'Непрочитанные',
+  open: 'Открыть',
   restore: 'Развернуть',
   quit: 'Выход',
   edit: 'Правка',

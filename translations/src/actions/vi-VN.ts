@@ -297,6 +297,7 @@ export const viVN = {
   microphoneSettings: 'Cài đặt micrô',
   total: 'Tổng số',
   unread: 'Chưa đọc',
+  open: 'Mở',
   restore: 'Khôi phục',
   quit: 'Thoát',
   edit: 'Chỉnh sửa',

@@ -293,6 +293,7 @@ export const zh = {
   microphoneSettings: '麦克风设置',
   total: '总计',
   unread: '未读',
+  open: '打开',
   restore: '还原',
   quit: '退出',
   edit: '编辑',
