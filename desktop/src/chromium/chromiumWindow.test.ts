@@ -84,6 +84,23 @@ test('a minimised window that the browser brings back to ask the page still coun
   expect([states, window.isMinimized()]).toEqual([[true], false]);
 });
 
+test('a window that the desktop never minimises counts as minimised when it is to close once more', async () => {
+  const { window, browser, attach } = openWindow({});
+  attach();
+  window.show();
+  browser.holdOrders();
+  const states: boolean[] = [];
+  window.on('close', (request) => {
+    request.prevent();
+    states.push(window.isMinimized());
+    window.hide();
+  });
+  await window.requestClose(false);
+  await window.requestClose(false);
+  await window.refresh(true);
+  expect([states, window.isMinimized()]).toEqual([[false, true], false]);
+});
+
 test('a window is where it lands half a second after it was minimised or came back, and nowhere before', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

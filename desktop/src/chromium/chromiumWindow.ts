@@ -41,6 +41,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   #isShown = false;
   #isHidden: boolean;
   #isMinimized = false;
+  /** It was to be minimised, and hasn't been: some desktops never do it. */
+  #isSentDown = false;
   #isMaximized = false;
   #isFullScreen = false;
   #isFocused = false;
@@ -188,10 +190,11 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
 
   /** The user wants it to close. Unless it `wasMinimized`, the window manager may have done that without a word. */
   async requestClose(wasMinimized: boolean): Promise<void> {
-    if (wasMinimized) this.#isMinimized = true;
-    else await this.refresh(this.#isFocused);
+    if (!wasMinimized) await this.refresh(this.#isFocused);
+    const countsAsMinimized = wasMinimized || this.#isSentDown;
+    if (countsAsMinimized) this.#isMinimized = true;
     this.close();
-    if (wasMinimized) void this.refresh(this.#isFocused);
+    if (countsAsMinimized) void this.refresh(this.#isFocused);
   }
 
   close(): void {
@@ -247,6 +250,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     await this.#attached.promise;
     if (!this.#browser || this.isDestroyed()) return;
     const { protocol, windowId } = this.#browser;
+    if (bounds.windowState) this.#isSentDown = bounds.windowState === 'minimized';
     if (bounds.windowState === 'minimized') this.#awaitLanding();
     try {
       await protocol.send('Browser.setWindowBounds', { windowId, bounds });
@@ -268,6 +272,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   #apply({ left, top, width, height, windowState }: BrowserBounds): void {
     const before = this.#bounds;
     const isMinimized = windowState === 'minimized';
+    if (isMinimized) this.#isSentDown = false;
     if (this.#isMinimized && !isMinimized) this.#awaitLanding();
     // A minimised window keeps the bounds and the size state that it will come back with.
     if (!isMinimized && !this.#flight) {
