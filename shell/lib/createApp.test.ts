@@ -109,7 +109,24 @@ test('a small display gets a window that fits', async () => {
   const workArea = { x: 0, y: 0, width: 1280, height: 670 };
   const { platform } = start({ displays: [{ bounds: workArea, workArea }] });
   await settle();
-  expect(platform.window.options).toMatchObject({ width: 1280, height: 670, minWidth: 1280, minHeight: 670 });
+  expect(platform.window.options).toMatchObject({ width: 1280, height: 670, minWidth: 1280 });
+});
+
+test('a window that has been made small for the smaller display, or for a panel, is so again at the next start', async () => {
+  const displays = [
+    { x: 0, y: 0, width: 1920, height: 1040 },
+    { x: 1920, y: 0, width: 1366, height: 728 },
+  ].map((workArea) => ({ bounds: workArea, workArea }));
+  const { platform } = start({ displays });
+  await settle();
+  expect(platform.window.options).toMatchObject({ width: 1410, height: 850 });
+  const small = { x: 1920, y: 0, width: 1366, height: 678 };
+  platform.window.setBounds(small);
+  const next = start({ displays });
+  await settle();
+  expect(next.platform.window.options).toMatchObject(small);
+  const { minWidth = Infinity, minHeight = Infinity } = next.platform.window.options;
+  expect([minWidth <= small.width, minHeight <= small.height]).toEqual([true, true]);
 });
 
 test('a client that the system started stays in the background until somebody wants it', async () => {

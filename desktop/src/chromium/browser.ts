@@ -302,7 +302,7 @@ export function placeWindow(options: WindowOptions, displays: readonly Display[]
   const workArea = (hasPlace(options) && displays.find(isHere)?.workArea) || displays[0]?.workArea;
   if (!workArea) return options;
   const height = Math.min(options.height, workArea.height);
-  const fitting = { ...options, height, minHeight: Math.min(options.minHeight ?? 0, workArea.height) };
+  const fitting = { ...options, height };
   if (hasPlace(options)) return fitting;
   return {
     ...fitting,

@@ -5,6 +5,6 @@ export type * from './menu';
 export type * from './messages';
 export * from './page';
 export type * from './platform';
-export type * from './services';
+export * from './services';
 export type * from './session';
 export type * from './window';

@@ -68,6 +68,18 @@ export interface Displays {
   getAll(): Display[];
 }
 
+/** Some desktops count a panel only once it stands, or not on the smaller one of two displays. */
+const PANEL_HEIGHT = 60;
+
+/** The most that a window may need: as much as is sure to fit on each display. */
+export function getCommonRoom(displays: readonly Display[]): Pick<Bounds, 'width' | 'height'> {
+  const areas = displays.map(({ workArea }) => workArea);
+  return {
+    width: Math.min(...areas.map(({ width }) => width)),
+    height: Math.min(...areas.map(({ height }) => height)) - PANEL_HEIGHT,
+  };
+}
+
 export interface CaptureOptions {
   types: ('screen' | 'window')[];
   thumbnailSize?: { width: number; height: number };

@@ -1,3 +1,4 @@
+import { getCommonRoom } from '@pelora/desktop';
 import type { BridgeStartData } from '@pelora/shell-bridge';
 
 import type { MainWindowParameters } from './createMainWindow';
@@ -20,11 +21,15 @@ export function openWindow(parameters: MainWindowParameters) {
   const { workArea } = platform.displays.getPrimary();
   const width = Math.min(WINDOW_WIDTH, workArea.width);
   const height = Math.min(WINDOW_HEIGHT, workArea.height);
+  const displays = platform.displays.getAll();
+  const room = getCommonRoom(displays);
+  const minWidth = Math.min(width, room.width);
+  const minHeight = Math.min(height, room.height);
   const keeper = createWindowStateKeeper(osInfo, {
     windowName: 'main',
     settings,
-    sizes: { width, height, minWidth: width, minHeight: height },
-    displays: platform.displays.getAll(),
+    sizes: { width, height, minWidth, minHeight },
+    displays,
   });
   const { isMaximized: _, ...place } = keeper.windowState;
 
@@ -33,8 +38,8 @@ export function openWindow(parameters: MainWindowParameters) {
   const window = platform.createWindow({
     title,
     ...place,
-    minWidth: width,
-    minHeight: height,
+    minWidth,
+    minHeight,
     backgroundColor: '#202020',
     startsHidden: isRunnedAuto,
     page: { bridge: { ...bridge, startData: () => startData } },
