@@ -129,6 +129,24 @@ test('a window that has been made small for the smaller display, or for a panel,
   expect([minWidth <= small.width, minHeight <= small.height]).toEqual([true, true]);
 });
 
+test('only what its user does takes the window to the front by all means', async () => {
+  const { platform, say } = await startReady();
+  const { window } = platform;
+  const waysIn = [
+    () => say('show-window'),
+    () => say('call-status', { isCallActive: false }),
+    () => platform.trays[0]?.emit('click'),
+    () => platform.application.emit('second-instance', ['client']),
+  ];
+  for (const comeIn of waysIn) {
+    window.blur();
+    comeIn();
+    await settle();
+  }
+  const wishes = platform.callsOf('window.focus').map(([options]) => options);
+  expect(wishes).toEqual([false, false, true, true].map((isByUser) => ({ isByUser })));
+});
+
 test('a client that the system started stays in the background until somebody wants it', async () => {
   const { platform } = await startReady({ parameters: { argv: ['client', '--hidden'] } });
   const { window } = platform;

@@ -158,8 +158,8 @@ test('a window that filled the screen does so again when it comes back from the 
   const { window, browser, attach } = openWindow({ canHide: true });
   const ignore = () => {};
   const show = () => Promise.resolve();
-  const native = { show, hide: ignore, setTransparent: ignore, setAlwaysOnTop: ignore };
-  window.attachNative({ ...native, onChange: ignore, onStateChange: ignore });
+  const native = { show, hide: ignore, setTransparent: ignore, setAlwaysOnTop: ignore, activate: ignore };
+  window.attachNative({ ...native, isActive: () => undefined, onChange: ignore, onStateChange: ignore });
   attach();
   window.show();
   browser.change({ windowState: 'maximized', width: 1600, height: 1000 });

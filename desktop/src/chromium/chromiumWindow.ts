@@ -141,8 +141,9 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.emit('hide');
   }
 
-  focus(): void {
+  focus({ isByUser = false } = {}): void {
     void Promise.all([this.#attached.promise, this.#mapped]).then(async () => {
+      if (isByUser) this.#native?.activate();
       // The page may have had the focus all along, and then reports nothing.
       const isFocused = await this.page.bringToFront();
       await this.refresh(isFocused);
@@ -239,8 +240,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   #setFocused(hasFocus: boolean): void {
-    // The page doesn't notice that it is hidden.
-    const isFocused = hasFocus && !this.#isHidden;
+    // The page notices neither that it is hidden nor that the desktop has refused it the focus.
+    const isFocused = (this.#native?.isActive() ?? hasFocus) && !this.#isHidden;
     if (isFocused === this.#isFocused) return;
     this.#isFocused = isFocused;
     this.emit(isFocused ? 'focus' : 'blur');

@@ -61,6 +61,12 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
   const wishes: (number | undefined)[] = [];
   const readAtom = (name: string) =>
     new Promise<number>((resolve) => display.client.InternAtom(false, name, (_error, atom) => resolve(atom)));
+  /** What a window manager says of the whole desktop. */
+  const tell = async (name: string, ...values: number[]) => {
+    const { client: X, screen } = display;
+    const data = Buffer.from(Uint32Array.from(values).buffer);
+    X.ChangeProperty(0, screen[0]?.root ?? 0, await readAtom(name), X.atoms.CARDINAL ?? 0, 32, data);
+  };
 
   beforeAll(async () => {
     folder = mkdtempSync(join(tmpdir(), 'host-'));
@@ -122,7 +128,15 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
           application
             .whenReady()
             .then(async () => {
-              window = given.createWindow({ title: TITLE, width: 900, height: 600, startsHidden: true, page: {} });
+              const size = { width: 900, height: 600 };
+              window = given.createWindow({
+                title: TITLE,
+                ...size,
+                minWidth: 900,
+                minHeight: 600,
+                startsHidden: true,
+                page: {},
+              });
               given.createTray({ icon: join(folder, 'icon.png'), tooltip: TITLE }).on('click', () => {
                 window.show();
                 window.focus();
@@ -184,6 +198,38 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
     server.close();
     window.hide();
     await eventually(async () => expect(await isOnScreen(display)).toBe(false));
+  });
+
+  test('a window manager knows better than the page who has the focus, and gives it to whom the user wants', async () => {
+    const [wid = 0] = offered;
+    window.show();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(true));
+    await tell('_NET_ACTIVE_WINDOW', wid + 1);
+    window.focus();
+    await eventually(async () => expect(await window.page.run(() => document.hasFocus(), [])).toBe(true));
+    expect(window.isFocused()).toBe(false);
+    const wish = await readAtom('_NET_ACTIVE_WINDOW');
+    expect(wishes).not.toContain(wish);
+    window.focus({ isByUser: true });
+    await eventually(() => expect(wishes).toContain(wish));
+    await tell('_NET_ACTIVE_WINDOW', wid);
+    await eventually(() => expect(window.isFocused()).toBe(true));
+    display.client.DeleteProperty(display.screen[0]?.root ?? 0, wish);
+    window.hide();
+  });
+
+  test('a window can be made as small as the desktop that has come to know its panel', async () => {
+    const [wid = 0] = offered;
+    const { client: X } = display;
+    const readSmallest = () =>
+      new Promise((resolve) => {
+        X.GetProperty(0, wid, X.atoms.WM_NORMAL_HINTS ?? 0, 0, 0, 100, (_error, { data }) =>
+          resolve([data.readInt32LE(20), data.readInt32LE(24)]),
+        );
+      });
+    await eventually(async () => expect(await readSmallest()).toEqual([900, 600]));
+    await tell('_NET_WORKAREA', 0, 0, 800, 600);
+    await eventually(async () => expect(await readSmallest()).toEqual([800, 500]));
   });
 
   test('the shell is asked before the page whether the user may close the window', async () => {

@@ -1,7 +1,7 @@
 import type { XClient, XDisplay, XEvent } from 'x11';
 
 import { Emitter } from '../emitter';
-import type { Display } from '../platform/services';
+import { type Display, getCommonRoom } from '../platform/services';
 import type { Bounds } from '../platform/window';
 
 /** What the browser's own window can't do through the debugging protocol. */
@@ -13,14 +13,18 @@ export interface NativeWindow {
   setAlwaysOnTop(isAlwaysOnTop: boolean): void;
   /** Lets nothing of the window be seen, where the desktop can do that. It keeps its place and the focus. */
   setTransparent(isTransparent: boolean): void;
-  /** The user or the window manager moved or resized it. */
+  /** Whether it has the focus, whatever its page believes. Undefined where no window manager tells. */
+  isActive(): boolean | undefined;
+  /** Gives it the focus as the user's own wish, which window managers grant, on another virtual desktop too. */
+  activate(): void;
+  /** The user or the window manager moved or resized it, or it got or lost the focus. */
   onChange(listener: () => void): void;
   /** It was minimised or maximised, say, or came back from there. The browser may hear of it a moment later. */
   onStateChange(listener: () => void): void;
 }
 
 export interface WindowServer {
-  /** The primary one first. */
+  /** Those of the moment, the primary one first. */
   readonly displays: Display[];
   /** Resolves with the first window that the process makes, before it comes to the screen. */
   awaitWindow(processId: number, minimum: { width: number; height: number }): Promise<NativeWindow>;
@@ -29,6 +33,8 @@ export interface WindowServer {
 
 const ANY_TYPE = 0;
 const REPLACE = 0;
+/** Who asks for the focus: a program by itself, 1, or the user by way of a panel, say. */
+const FOR_THE_USER = 2;
 /** What the window manager's title bar takes at most. */
 const TITLE_BAR_HEIGHT = 40;
 /** The browser also makes tiny windows that it never shows. */
@@ -52,28 +58,47 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
   const root = display?.screen[0];
   if (!display || !root) return undefined;
   const X = display.client;
+  const rootWindow = root.root;
   // Windows come and go while they are being asked about; that is no fault.
   X.on('error', () => {});
   const events = new Emitter<{ [name: string]: [XEvent] }>();
   X.on('event', (event) => events.emit(event.name ?? '', event));
   const { StructureNotify, SubstructureNotify, SubstructureRedirect, PropertyChange } = x11.eventMask;
 
+  // Heard from here on, so that no change is missed.
+  X.ChangeWindowAttributes(rootWindow, { eventMask: PropertyChange });
+  let screens: Bounds[] = [];
+  let workArea: number[] = [];
+  let activeWindow: number | undefined;
+
   // Asked all at once, since the first window waits for the answers.
   const atom = (name: string) => intern(X, name);
-  const [screens, resources, workArea, processAtom, stateAtom, aboveAtom, opacityAtom] = await Promise.all([
-    queryScreens(X),
-    getProperty(X, root.root, X.atoms.RESOURCE_MANAGER ?? 0),
-    atom('_NET_WORKAREA').then((name) => getProperty(X, root.root, name)),
+  const [resources, processAtom, stateAtom, aboveAtom, opacityAtom, activeAtom] = await Promise.all([
+    getProperty(X, rootWindow, X.atoms.RESOURCE_MANAGER ?? 0),
     atom('_NET_WM_PID'),
     atom('_NET_WM_STATE'),
     atom('_NET_WM_STATE_ABOVE'),
     atom('_NET_WM_WINDOW_OPACITY'),
+    follow('_NET_ACTIVE_WINDOW', ([window]) => {
+      const before = activeWindow;
+      activeWindow = window;
+      for (const wid of [before, window]) if (wid) events.emit('FocusChange', { wid });
+    }),
+    // Some desktops name it only once their panel stands. It changes with the displays, too.
+    follow('_NET_WORKAREA', async (area) => {
+      screens = await queryScreens(X);
+      workArea = area;
+      events.emit('DisplayChange', { wid: rootWindow });
+    }),
   ]);
   const scale = readScale(resources.toString('latin1'));
   const whole = { x: 0, y: 0, width: root.pixel_width, height: root.pixel_height };
+  const readDisplays = () => describeDisplays(screens.length > 0 ? screens : [whole], workArea, scale);
 
   return {
-    displays: describeDisplays(screens.length > 0 ? screens : [whole], readCardinals(workArea), scale),
+    get displays() {
+      return readDisplays();
+    },
 
     async awaitWindow(processId, minimum) {
       const window = await new Promise<number>((resolve) => {
@@ -89,19 +114,31 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
         events.on('PropertyNotify', ({ wid, atom }) => {
           if (atom === processAtom) examine(wid);
         });
-        X.ChangeWindowAttributes(root.root, { eventMask: SubstructureNotify });
+        X.ChangeWindowAttributes(rootWindow, { eventMask: SubstructureNotify | PropertyChange });
       });
       // The coming and going of other windows is of no more interest.
-      X.ChangeWindowAttributes(root.root, { eventMask: 0 });
+      X.ChangeWindowAttributes(rootWindow, { eventMask: PropertyChange });
       events.on('PropertyNotify', ({ wid, atom }) => {
         if (wid === window && atom === X.atoms.WM_NORMAL_HINTS) void keepHints(window, minimum);
       });
+      events.on('DisplayChange', () => void keepHints(window, minimum));
       void keepHints(window, minimum);
       return control(window);
     },
 
     close: () => X.terminate(),
   };
+
+  /** Reads a property of the whole desktop now and after each change. Gives its name's number. */
+  async function follow(name: string, onRead: (values: number[]) => unknown): Promise<number> {
+    const property = await intern(X, name);
+    const read = async () => onRead(readCardinals(await getProperty(X, rootWindow, property)));
+    events.on('PropertyNotify', ({ wid, atom }) => {
+      if (wid === rootWindow && atom === property) void read();
+    });
+    await read();
+    return property;
+  }
 
   function control(window: number): NativeWindow {
     /** Not on the screen yet, and not to come there by itself. */
@@ -120,8 +157,13 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       X.UnmapWindow(window);
       if (isHeldBack) release();
       // Tells the window manager to forget the window; without it some keep it in the taskbar.
-      const event = { name: 'UnmapNotify', event: root?.root, wid: window, fromConfigure: false };
-      X.SendEvent(root?.root ?? 0, 0, SubstructureNotify | SubstructureRedirect, event);
+      const event = { name: 'UnmapNotify', event: rootWindow, wid: window, fromConfigure: false };
+      X.SendEvent(rootWindow, 0, SubstructureNotify | SubstructureRedirect, event);
+    };
+    /** Only the window manager does it. */
+    const ask = (message: number, data: number[]) => {
+      const event = { name: 'ClientMessage', wid: window, format: 32, message_type: message, data };
+      X.SendEvent(rootWindow, 0, SubstructureNotify | SubstructureRedirect, event);
     };
     return {
       hide() {
@@ -143,10 +185,14 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
           if (isHeldBack) release();
           else X.MapWindow(window);
         }),
-      onChange: (listener) =>
-        void events.on('ConfigureNotify', ({ wid }) => {
-          if (wid === window) listener();
-        }),
+      isActive: () => (activeWindow === undefined ? undefined : activeWindow === window),
+      activate: () => ask(activeAtom, [FOR_THE_USER, 0, 0, 0, 0]),
+      onChange(listener) {
+        for (const name of ['ConfigureNotify', 'FocusChange'])
+          events.on(name, ({ wid }) => {
+            if (wid === window) listener();
+          });
+      },
       onStateChange: (listener) =>
         void events.on('PropertyNotify', ({ wid, atom }) => {
           if (wid === window && atom === stateAtom) listener();
@@ -155,11 +201,7 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
         if (isTransparent) X.ChangeProperty(REPLACE, window, opacityAtom, X.atoms.CARDINAL ?? 0, 32, Buffer.alloc(4));
         else X.DeleteProperty(window, opacityAtom);
       },
-      setAlwaysOnTop(isAlwaysOnTop) {
-        const data = [isAlwaysOnTop ? 1 : 0, aboveAtom, 0, 1, 0];
-        const event = { name: 'ClientMessage', wid: window, format: 32, message_type: stateAtom, data };
-        X.SendEvent(root?.root ?? 0, 0, SubstructureNotify | SubstructureRedirect, event);
-      },
+      setAlwaysOnTop: (isAlwaysOnTop) => ask(stateAtom, [isAlwaysOnTop ? 1 : 0, aboveAtom, 0, 1, 0]),
     };
   }
 
@@ -171,10 +213,11 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
     const { WM_NORMAL_HINTS: hintsAtom = 0, WM_SIZE_HINTS: hintsType = 0 } = X.atoms;
     const hints = await getProperty(X, window, hintsAtom);
     if (hints.length < GRAVITY_OFFSET + 4) return;
+    const room = getCommonRoom(readDisplays());
     const wanted = Buffer.from(hints);
     wanted.writeUInt32LE((hints.readUInt32LE(0) | ALL_HOLD) >>> 0, 0);
-    wanted.writeInt32LE(Math.round(minimum.width * scale), MINIMUM_OFFSET);
-    wanted.writeInt32LE(Math.round(minimum.height * scale), MINIMUM_OFFSET + 4);
+    wanted.writeInt32LE(Math.round(Math.min(minimum.width, room.width) * scale), MINIMUM_OFFSET);
+    wanted.writeInt32LE(Math.round(Math.min(minimum.height, room.height) * scale), MINIMUM_OFFSET + 4);
     wanted.writeInt32LE(STATIC_GRAVITY, GRAVITY_OFFSET);
     if (!wanted.equals(hints)) X.ChangeProperty(REPLACE, window, hintsAtom, hintsType, 32, wanted);
   }

@@ -53,8 +53,8 @@ export class FakeWindow extends Emitter<WindowEvents> implements ShellWindow {
     this.#change('visible', false, 'hide');
   }
 
-  focus(): void {
-    this.recorder.record('window.focus');
+  focus(options?: { isByUser?: boolean }): void {
+    this.recorder.record('window.focus', ...(options ? [options] : []));
     if (this.acceptsFocus && this.#state.visible) this.#change('focused', true, 'focus');
   }
 

@@ -69,8 +69,8 @@ export interface ShellWindow extends EventSource<WindowEvents> {
   setBounds(bounds: Partial<Bounds>): void;
   show(): void;
   hide(): void;
-  /** Brings the window to the front with the keyboard. The desktop may refuse. */
-  focus(): void;
+  /** Brings the window to the front with the keyboard. The desktop may refuse, though hardly its user's own wish. */
+  focus(options?: { isByUser?: boolean }): void;
   minimize(): void;
   restore(): void;
   maximize(): void;

@@ -23,13 +23,16 @@ export abstract class WindowActionsManagerBase {
 
   constructor(protected readonly parameters: Parameters) {}
 
-  /** Desktops don't always obey at once. Rejects when the window is still not in front after the last try. */
-  async showWindow(): Promise<void> {
+  /**
+   * Desktops don't always obey at once. Rejects when the window is still not in front after the last try. One that comes by
+   * itself, for a call say, isn't `isByUser`: that would take the user to its virtual desktop.
+   */
+  async showWindow({ isByUser = true } = {}): Promise<void> {
     const { window, isShowForbidden, onShowWanted } = this.parameters;
     onShowWanted?.();
     const hidings = this.#hidings;
     const isInFront = () => window.isFocused() && window.isVisible() && !window.isMinimized();
-    await repeatCalls(() => this.showAndFocusWindow(), {
+    await repeatCalls(() => this.showAndFocusWindow(isByUser), {
       callLimit: SHOW_AND_FOCUS_WINDOW_CALL_LIMIT,
       delay: SHOW_AND_FOCUS_WINDOW_DELAY,
       isComplete: () => isShowForbidden() || hidings !== this.#hidings || isInFront(),
@@ -43,16 +46,16 @@ export abstract class WindowActionsManagerBase {
 
   protected abstract hide(): Promise<void>;
 
-  protected showAndFocusWindow(): void {
+  protected showAndFocusWindow(isByUser: boolean): void {
     const { window } = this.parameters;
     if (window.isMinimized()) window.restore();
     window.show();
     this.notifyVisibility(true);
-    this.focusWindow();
+    this.focusWindow(isByUser);
   }
 
-  protected focusWindow(): void {
-    this.parameters.window.focus();
+  protected focusWindow(isByUser: boolean): void {
+    this.parameters.window.focus({ isByUser });
   }
 
   protected notifyVisibility(isVisible: boolean): void {
@@ -81,9 +84,9 @@ class WindowActionsManagerMac extends WindowActionsManagerBase {
     application.hide();
   }
 
-  protected override focusWindow(): void {
+  protected override focusWindow(isByUser: boolean): void {
     this.parameters.application.show();
-    super.focusWindow();
+    super.focusWindow(isByUser);
   }
 }
 

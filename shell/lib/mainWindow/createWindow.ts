@@ -74,10 +74,12 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
     isShowForbidden: () => appExit.isStarted,
     onShowWanted: () => pageGuard.hurry(),
   });
-  const showWindow = () => {
+  const resolveShowWindow = (isByUser: boolean) => () => {
     const logFailure = (error: unknown) => log.info(`failed to show window: ${errorToJson(error)}`);
-    windowActionsManager.showWindow().catch(logFailure);
+    windowActionsManager.showWindow({ isByUser }).catch(logFailure);
   };
+  const showWindow = resolveShowWindow(true);
+  const showForPage = resolveShowWindow(false);
   const hideWindow = () => {
     const logFailure = (error: unknown) => log.info(`failed to hide window: ${errorToJson(error)}`);
     windowActionsManager.hideWindow().catch(logFailure);
@@ -124,8 +126,8 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
       if (isRunnedAuto) showWindow();
     }),
     translations.onChangeLocale((locale) => sendToPage(window.page, 'locale-changed', locale)),
-    definePageChannels({ platform, window, ipc, osInfo, log, showWindow, hideWindow, openExternalURL }),
-    defineCallStatus({ platform, window, ipc, showWindow }),
+    definePageChannels({ platform, window, ipc, osInfo, log, showWindow: showForPage, hideWindow, openExternalURL }),
+    defineCallStatus({ platform, window, ipc, showWindow: showForPage }),
   );
   const icon = join(iconFolder, 'icon.png');
   defineSystemNotify({ platform, window, ipc, osInfo, formatMessage, windowActionsManager, icon });

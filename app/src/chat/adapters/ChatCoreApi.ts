@@ -9,7 +9,6 @@ export type ChatCoreOptions = ChatFeature & {
   requestInterval?: number;
   /** The panel of this chat is on the screen. */
   hasShown: () => boolean;
-  hasVisibleWindow: () => boolean;
   hasModerator: () => boolean;
   getName: () => string | undefined;
   getServerUrl: () => string | undefined;
@@ -63,12 +62,10 @@ export class ChatCoreApi {
   };
 
   notifyAboutOneNewMessage = (message: Author) => {
-    if (this.#hasFocus()) return;
     this.#options.notificator.showNotificationAboutOneNewMessage({ message, onClickYes: this.toChatIfPossible });
   };
 
   notifyAboutManyNewMessages = ({ length: messageCount }: readonly Author[]) => {
-    if (this.#hasFocus()) return;
     this.#options.notificator.showNotificationAboutManyNewMessages({ messageCount, onClickYes: this.toChatIfPossible });
   };
 
@@ -76,9 +73,4 @@ export class ChatCoreApi {
   toChatIfPossible = () => {
     if (this.#options.chatService.isStarted) this.#options.toChat();
   };
-
-  /** A page whose window was put into the tray may go on believing that it has the focus. */
-  #hasFocus(): boolean {
-    return document.hasFocus() && this.#options.hasVisibleWindow();
-  }
 }

@@ -74,7 +74,6 @@ async function start(name = 'Ben') {
     getAccountNumber: () => undefined,
     hasModerator: () => false,
     hasShown: () => false,
-    hasVisibleWindow: () => true,
     toChat: noop,
   };
   const store = createChatAvailabilityStore({
