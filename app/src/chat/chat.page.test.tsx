@@ -176,6 +176,16 @@ test('what is half written waits while the user looks elsewhere, and for a call 
   await expect.element(input).toHaveValue('Half a sen');
 });
 
+test('the shell is asked to tell of a message, though the page believes that it has the focus', async () => {
+  const { shell, write } = await openChat('ben', '3001');
+  await button('Chat').click();
+  await expect.element(input).not.toBeInTheDocument();
+  window.focus();
+  expect(document.hasFocus()).toBe(true);
+  await write('Are you there?');
+  await expect.poll(() => JSON.stringify(shell.sent('sendSystemNotify'))).toContain('newMessageFrom');
+});
+
 test('what is half written is not for the next account or another server, and a guest finds it again', async () => {
   const { root } = await startQuietPage({
     stored: (server) => ({
