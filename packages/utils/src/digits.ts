@@ -1,7 +1,9 @@
+import { narrowText } from './text';
+
 export function formatDigitsOnly(text: string): string;
 export function formatDigitsOnly(text: string | undefined): string | undefined;
 export function formatDigitsOnly(text: string | undefined): string | undefined {
-  return text?.replaceAll(/\D/g, '');
+  return text && narrowText(text).replaceAll(/\D/g, '');
 }
 
 /** For what is typed: keeps its digits, and cuts a greater number down to `maxValue`. */

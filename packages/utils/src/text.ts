@@ -3,13 +3,19 @@ export function capitalize(text: string): string {
   return trimmed.charAt(0).toUpperCase() + trimmed.slice(1);
 }
 
+/** Makes "４７１１＃" plain: input methods, above all Japanese ones, write digits and signs as wide as their own letters. */
+export const narrowText = (text: string): string =>
+  text
+    .replaceAll(/[\uFF01-\uFF5E]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
+    .replaceAll('\u3000', ' ');
+
 const COPIED_ALONG = /[\p{Cc}\p{Cf}\u00A0\u2007\u2028\u2029\u202F]/gu;
 
 /**
  * For a number, a PIN or an address: without what a copy brings along unseen, such as line ends, no-break spaces and marks
- * without a width. Some names need such marks.
+ * without a width, and in plain characters. Names may need such marks and characters.
  */
-export const cleanCopied = (text: string): string => text.replaceAll(COPIED_ALONG, '').trim();
+export const cleanCopied = (text: string): string => narrowText(text).replaceAll(COPIED_ALONG, '').trim();
 
 /** Takes the address of a server as people paste or type it, and keeps host and port. */
 export function cleanServerAddress(text: string): string {

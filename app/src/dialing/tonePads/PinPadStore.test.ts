@@ -5,6 +5,7 @@ import { PinPadStore } from './PinPadStore';
 
 test.each([
   [' 47\u00A011\u200B ', '4711'],
+  ['４７１１', '4711'],
   ['47 11', '1'],
   ['47a', '1'],
   ['', ''],
