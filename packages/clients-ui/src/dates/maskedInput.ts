@@ -1,22 +1,25 @@
 import type { ChangeEvent, ChangeEventHandler } from 'react';
 
-import { addZeros, applyDateTimeMask } from './mask';
+import { applyDateTimeMask } from './mask';
 
-/** Changes the text as if the user had typed it. React overlooks a change that is made through the element's own `value`. */
-function setNativeInputValue(element: HTMLInputElement, text: string) {
-  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(element, text);
-  element.dispatchEvent(new Event('input', { bubbles: true }));
-}
-
-/** A change handler that brings what was typed into the pattern first, so that `onChange` only ever sees masked text. */
-export function resolveMaskedInputChange(pattern: string, onChange: ChangeEventHandler<HTMLInputElement>) {
-  return (event: ChangeEvent<HTMLInputElement>) => {
-    const { currentTarget: element } = event;
-    const { value, selectionStart } = element;
-    // Before the end, a digit may be alone only until the next one is typed.
-    const isAtEnd = selectionStart === value.length;
-    const masked = applyDateTimeMask(isAtEnd ? addZeros(value) : value, pattern);
-    if (masked === value) onChange(event);
-    else setNativeInputValue(element, masked);
+/**
+ * A change handler that brings what was typed into the pattern first, so that `onChange` only ever sees masked text. `value`
+ * is what the input shows until then.
+ */
+export const resolveMaskedInputChange =
+  (pattern: string, value: string, onChange: ChangeEventHandler<HTMLInputElement>) =>
+  (event: ChangeEvent<HTMLInputElement>) => {
+    const { currentTarget: element, nativeEvent } = event;
+    const { isComposing, inputType } = nativeEvent as Partial<InputEvent>;
+    // An input method loses its place when the text changes under it.
+    if (isComposing) return;
+    const masked = applyDateTimeMask(element.value, pattern, value, element.selectionEnd ?? undefined);
+    if (masked.text !== element.value) {
+      // A separator can't be deleted alone: the cursor passes it.
+      const isPassed = masked.text === value && inputType?.endsWith('Forward');
+      const cursor = masked.cursor + (isPassed ? 1 : 0);
+      element.value = masked.text;
+      element.setSelectionRange(cursor, cursor);
+    }
+    onChange(event);
   };
-}

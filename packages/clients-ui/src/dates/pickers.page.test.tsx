@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 
 import { mount } from '../testing';
 import { DatePicker } from './DatePicker/DatePicker';
@@ -45,6 +45,7 @@ test.each([
   ['ru', '5.6.2031', '05.06.2031'],
   ['en', '6/5/2031', '06/05/2031'],
   ['zh', '2031/6/5', '2031/06/05'],
+  ['ru', '5.6.31', '05.06.2031'],
 ])('in %s, %s is a date', async (locale, typed, shown) => {
   const { reported, input } = mountPicker(DatePicker, noon, locale);
   await input.click();
@@ -101,6 +102,34 @@ test('9:30 is a time, typed or pasted', async () => {
   await expect.element(input).toHaveValue('09:30');
   await input.fill('8:45');
   expect(reported).toEqual(['2030-05-16 09:30:00', '2030-05-16 08:45:00']);
+});
+
+test.each([
+  { typed: '15', shown: '15:30' },
+  { typed: '1545', shown: '15:45' },
+  { typed: '9', shown: '09:30' },
+  { typed: '{Delete}', shown: '13:30' },
+  { typed: '{Delete}{Delete}{Backspace}15', shown: '15:30' },
+])('$typed in the place of the hour of 13:30 makes $shown', async ({ typed, shown }) => {
+  const { reported, input } = mountPicker(TimePicker, new Date(2030, 4, 16, 13, 30));
+  await input.click();
+  (input.element() as HTMLInputElement).setSelectionRange(0, 2);
+  await userEvent.keyboard(`${typed}{Tab}`);
+  await expect.element(input).toHaveValue(shown);
+  expect(reported.at(-1) ?? '2030-05-16 13:30:00').toBe(`2030-05-16 ${shown}:00`);
+});
+
+test('an input method writes an hour as wide as its letters', async () => {
+  const { reported, input } = mountPicker(TimePicker, new Date(2030, 4, 16, 13, 30));
+  await input.click();
+  (input.element() as HTMLInputElement).setSelectionRange(0, 2);
+  for (const text of ['１', '１５']) {
+    await cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    await expect.element(input).toHaveValue(`${text}:30`);
+  }
+  await cdp().send('Input.insertText', { text: '１５' });
+  await expect.element(input).toHaveValue('15:30');
+  expect(reported).toEqual(['2030-05-16 15:30:00']);
 });
 
 test('a time can be chosen by keys', async () => {

@@ -1,5 +1,5 @@
 import { noop } from '@pelora/utils';
-import { type SyntheticEvent, useMemo, useRef } from 'react';
+import { useMemo } from 'react';
 import Calendar from 'react-datepicker';
 
 import { DatePickerFrame } from '../DatePickerFrame/DatePickerFrame';
@@ -31,28 +31,16 @@ export function DatePicker({ value, deltaMinEnabledTime = 0, onChange = noop, ..
   const { locale, label, disabled } = input;
   const pattern = useMemo(() => localeDatePattern(locale), [locale]);
   const calendar = useFuturePicker({ locale, label, deltaMinEnabledTime });
-  /** Where the day comes last, as in Chinese, its first digit may be all of it: that shows as the field is left. */
-  const shortDay = useRef<number>(undefined);
-  const takeShortDay = () => {
-    if (shortDay.current !== undefined) onChange(shortDay.current);
-    shortDay.current = undefined;
-  };
   return (
-    <DatePickerFrame onBlur={takeShortDay}>
+    <DatePickerFrame>
       <Calendar
         {...calendar}
         strictParsing
-        dateFormat={[pattern, pattern.replace(/dd$/, 'd')]}
+        dateFormat={pattern}
         disabled={disabled}
         selected={value === undefined ? null : new Date(value)}
-        onChangeRaw={() => {
-          shortDay.current = undefined;
-        }}
-        onChange={(date: Date | null, event?: SyntheticEvent) => {
-          if (!date) return;
-          const isShort = event?.type === 'change' && (event.target as HTMLInputElement).value.length < pattern.length;
-          if (isShort) shortDay.current = date.getTime();
-          else onChange(date.getTime());
+        onChange={(date: Date | null) => {
+          if (date) onChange(date.getTime());
         }}
         customInput={<EditablePickerInput {...input} pattern={pattern} />}
       />

@@ -8,9 +8,9 @@ function keepSpentEscape(event: KeyboardEvent) {
 }
 
 /** Holds a picker. Its stylesheet is also that of the calendar and of the list of times. */
-export function DatePickerFrame({ children, onBlur }: { children?: ReactNode; onBlur?: () => void }) {
+export function DatePickerFrame({ children }: { children?: ReactNode }) {
   return (
-    <div className="date-picker" onKeyDown={keepSpentEscape} onBlur={onBlur}>
+    <div className="date-picker" onKeyDown={keepSpentEscape}>
       {children}
     </div>
   );

@@ -1,5 +1,6 @@
 import { noop } from '@pelora/utils';
 import type {
+  ChangeEvent,
   ChangeEventHandler,
   FocusEventHandler,
   KeyboardEvent,
@@ -32,7 +33,7 @@ export type PickerInputProps = Pick<
   onClick?: MouseEventHandler;
   onChange?: ChangeEventHandler<HTMLInputElement>;
   onFocus?: FocusEventHandler;
-  onBlur?: FocusEventHandler;
+  onBlur?: FocusEventHandler<HTMLInputElement>;
   onKeyDown?: KeyboardEventHandler;
 };
 
@@ -82,8 +83,15 @@ export function PickerInput({
             {...attributes}
             ref={refInput}
             className={`${attributes.className} ${inputClassName}`.trim()}
-            value={isDisableFormat || value === '' ? value : formatDateText(value, locale)}
-            onChange={onChange}
+            value={isDisableFormat ? attributes.value : formatDateText(value, locale)}
+            onChange={(event) => {
+              onChange(event);
+              attributes.onChange?.(event);
+            }}
+            onCompositionEnd={(event) => {
+              onChange(event as unknown as ChangeEvent<HTMLInputElement>);
+              attributes.onCompositionEnd?.(event);
+            }}
             onFocus={(event) => {
               attributes.onFocus?.(event);
               onFocus?.(event);
