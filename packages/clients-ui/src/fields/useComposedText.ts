@@ -1,4 +1,13 @@
-import { type ChangeEvent, type CompositionEvent, useState } from 'react';
+import { type ChangeEvent, type CompositionEvent, useLayoutEffect, useState } from 'react';
+
+type Edit = { input: HTMLInputElement; text: string; cursor: number | null; isComposing: boolean };
+
+/** Where the cursor belongs once the owner has made `shown` of what was typed: what stood behind it stays behind it. */
+function findCursor({ text, cursor }: Edit, shown: string): number {
+  const end = cursor ?? text.length;
+  // An owner that only cuts the end has left the place alone.
+  return shown.startsWith(text.slice(0, end)) ? end : Math.max(0, shown.length - (text.length - end));
+}
 
 /**
  * For a text field whose owner may make something else of what is typed. While a word is being composed, as in Chinese, the
@@ -6,17 +15,25 @@ import { type ChangeEvent, type CompositionEvent, useState } from 'react';
  * the same, and its own text shows once the word is complete.
  */
 export function useComposedText(value: string, onChange?: (text: string) => void) {
-  const [composed, setComposed] = useState<string>();
+  const [edit, setEdit] = useState<Edit>();
+  const keep = (input: HTMLInputElement, isComposing: boolean) =>
+    setEdit({ input, text: input.value, cursor: input.selectionEnd, isComposing });
+  useLayoutEffect(() => {
+    // Some types of fields, such as "email", tell nothing of their cursor.
+    if (!edit || edit.isComposing || edit.cursor === null || edit.input.value === edit.text) return;
+    const cursor = findCursor(edit, edit.input.value);
+    edit.input.setSelectionRange(cursor, cursor);
+  }, [edit]);
   return {
-    value: composed ?? value,
+    value: edit?.isComposing ? edit.text : value,
     onChange({ currentTarget, nativeEvent }: ChangeEvent<HTMLInputElement>) {
-      setComposed((nativeEvent as InputEvent).isComposing ? currentTarget.value : undefined);
+      keep(currentTarget, (nativeEvent as InputEvent).isComposing);
       onChange?.(currentTarget.value);
     },
     onCompositionEnd({ currentTarget }: CompositionEvent<HTMLInputElement>) {
-      setComposed(undefined);
+      keep(currentTarget, false);
       // Some browsers tell of the finished word only after this.
-      if (composed !== undefined && currentTarget.value !== composed) onChange?.(currentTarget.value);
+      if (edit?.isComposing && currentTarget.value !== edit.text) onChange?.(currentTarget.value);
     },
   };
 }
