@@ -33,6 +33,13 @@ test.each([
   await expect.element(input).toHaveValue(expected);
 });
 
+test('a field that takes the focus at first has its number replaced by what is typed', async () => {
+  mount(<Example isInitialFocus value="1010" />);
+  await vi.waitFor(() => expect((input.element() as HTMLInputElement).selectionStart).toBe(0));
+  await userEvent.keyboard('11');
+  await expect.element(input).toHaveValue('11');
+});
+
 test('keys that accept the hint stay in the field, and Shift+Tab still leaves it', async () => {
   const onTab = vi.fn();
   const onEnd = vi.fn();

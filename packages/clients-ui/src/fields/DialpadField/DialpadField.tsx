@@ -72,7 +72,15 @@ export function DialpadField({
   const inputRef = useRef<HTMLInputElement>(null);
   useImperativeHandle(forwardedRef, () => inputRef.current!, []);
   useEffect(() => {
-    if (isInitialFocus) inputRef.current?.focus({ preventScroll: true });
+    const input = inputRef.current;
+    if (!isInitialFocus || !input) return undefined;
+    input.focus({ preventScroll: true });
+    const earlier = input.value;
+    // So that typing replaces it. What is selected within a click becomes what the middle button pastes on Linux.
+    const selecting = setTimeout(() => {
+      if (input.value === earlier) input.setSelectionRange(0, earlier.length);
+    });
+    return () => clearTimeout(selecting);
   }, [isInitialFocus]);
 
   const keyActions = new Map([
