@@ -27,7 +27,7 @@ export type FirstRunFormValues = {
 };
 
 const sanitizeDisplayName = (text: string) =>
-  removeDeprecatedSymbols(text.replaceAll(/\p{Cc}/gu, ''), DISPLAY_NAME_DEPRECATED_SYMBOLS).trimStart();
+  removeDeprecatedSymbols(text.replaceAll(/\p{Cc}/gu, ''), DISPLAY_NAME_DEPRECATED_SYMBOLS);
 
 function validateDisplayName(trimmedName: string) {
   if (trimmedName.length < NAME_MIN_LENGTH) return 'DISPLAY_NAME_IS_TOO_SHORT';

@@ -37,7 +37,7 @@ export const DisplayNameForm = observer(function DisplayNameForm({
   useEffect(() => inputRef.current?.focus(), []);
 
   const confirm = () => {
-    if (form.displayName) connectionSettingsStore.setDisplayName(form.displayName);
+    if (form.trimmedDisplayName) connectionSettingsStore.setDisplayName(form.trimmedDisplayName);
     Promise.resolve(onFinish?.()).catch(logError);
   };
   const cancel = () => void Promise.resolve(onCancel?.()).catch(logError);

@@ -33,7 +33,7 @@ test('in the smallest window, the fields of a login come into sight', async () =
 
 test('by keyboard alone: each failed check marks and focuses its field, and the next start needs no password', async () => {
   const { root, server, restart } = await openSetup();
-  await userEvent.keyboard('Ben (O)@{Tab}127.0.0.1:1{Tab} {Tab}ben{Tab}mistyped{Enter}');
+  await userEvent.keyboard(' (O)@{Home}Ben{Tab}127.0.0.1:1{Tab} {Tab}ben{Tab}mistyped{Enter}');
   await expect.element(field('Server address')).toHaveAccessibleDescription('Failed to get server IP');
   await expect.element(field('Server address')).toHaveFocus();
 

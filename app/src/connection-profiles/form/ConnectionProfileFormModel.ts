@@ -31,7 +31,7 @@ function profileNameRule(profileName: string) {
 
 const ProfileAuthFormModel = types
   .model('ProfileAuthForm', {
-    profileName: createTextField((value) => value.trimStart()),
+    profileName: createTextField(),
     serverUrl: createServerUrlField(),
     isEnabledAuthorization: createSwitchField(),
     name: createTextField(),
@@ -40,7 +40,7 @@ const ProfileAuthFormModel = types
   .views((self) => ({
     get currentState(): ProfileFormValues {
       return {
-        profileName: self.profileName.value,
+        profileName: self.profileName.value.trimStart(),
         serverUrl: self.serverUrl.value,
         isEnabledAuthorization: self.isEnabledAuthorization.value,
         name: self.name.value,

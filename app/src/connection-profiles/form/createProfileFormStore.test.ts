@@ -42,7 +42,7 @@ function openForm(
 }
 
 test.each([
-  ['getProfileNameField', '  A', 'A', 'PROFILE_NAME_MIN_LENGTH'],
+  ['getProfileNameField', '  A', '  A', 'PROFILE_NAME_MIN_LENGTH'],
   ['getProfileNameField', 'A ', 'A ', undefined],
   ['getProfileNameField', 'ä'.repeat(101), 'ä'.repeat(101), 'PROFILE_NAME_MAX_BYTES'],
   ['getServerUrlField', ' HTTPS://www.www. example.org:8443 ', 'www.example.org:8443', undefined],

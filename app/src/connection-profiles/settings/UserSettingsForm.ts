@@ -1,8 +1,9 @@
 import { types, type Instance } from 'mobx-state-tree';
 
 import { resolveSetter } from '@pelora/framework';
+import { removeDeprecatedSymbols } from '@pelora/utils';
 
-import { cleanDisplayName, findDisplayNameError } from './displayName';
+import { DISPLAY_NAME_DEPRECATED_SYMBOLS, findDisplayNameError } from './displayName';
 
 const FormFieldItem = types
   .model('FormFieldItem', { id: types.identifier, value: types.maybe(types.string), isActiveError: false })
@@ -16,8 +17,13 @@ const FormFieldItem = types
 const UserSettingsFormModel = types
   .model('UserSettingsForm', { fieldDisplayName: FormFieldItem })
   .views((self) => ({
+    /** As it is typed: a space at its front may be one between two names, of which the first is yet to come. */
     get displayName() {
       return self.fieldDisplayName.value;
+    },
+    /** As it is stored. */
+    get trimmedDisplayName() {
+      return self.fieldDisplayName.value?.trim();
     },
     /** The id of its message. */
     get errorDisplayName() {
@@ -32,7 +38,8 @@ const UserSettingsFormModel = types
     },
   }))
   .actions((self) => ({
-    setDisplayName: (value: string | undefined) => self.fieldDisplayName.setValue(value && cleanDisplayName(value)),
+    setDisplayName: (value: string | undefined) =>
+      self.fieldDisplayName.setValue(value && removeDeprecatedSymbols(value, DISPLAY_NAME_DEPRECATED_SYMBOLS)),
     setActiveErrorDisplayName: () => self.fieldDisplayName.activateError(),
   }));
 

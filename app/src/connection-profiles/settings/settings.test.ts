@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { createConnectionSettingsStore } from './createConnectionSettingsStore';
 import { findDisplayNameError } from './displayName';
 import { isValidConnectionSettings, isValidPin } from './rules';
+import { createUserSettingsFormStore } from './UserSettingsForm';
 
 const account = { sipServerUrl: 'a.example.org', isRegisteredUser: true, enteredName: 'anna', enteredPassword: 'pw' };
 
@@ -49,6 +50,12 @@ test.each([
   const settings = createSettings();
   settings.setDisplayName(given);
   expect(settings.displayName).toBe(stored);
+});
+
+test('whoever deletes the first name can type another in its place', () => {
+  const { userSettingsFormStore: form } = createUserSettingsFormStore({ displayName: 'Maria Petrova' });
+  form.setDisplayName(' Petrova');
+  expect([form.displayName, form.trimmedDisplayName]).toEqual([' Petrova', 'Petrova']);
 });
 
 test.each([

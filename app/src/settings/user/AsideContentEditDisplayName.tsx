@@ -24,7 +24,8 @@ export const AsideContentEditDisplayName = observer(function AsideContentEditDis
 
   const save = () => {
     // An account's own name would stay for whoever signs in next.
-    if (form.displayName && form.displayName !== initialName) settings.setDisplayName(form.displayName);
+    const name = form.trimmedDisplayName;
+    if (name && name !== initialName) settings.setDisplayName(name);
     toSettingsUser();
   };
   const title = formatMessage(texts.displayName);
