@@ -43,6 +43,14 @@ export function completeMaskedText(text: string, pattern: string): string {
   );
 }
 
+/** No piece has more than its digits. */
+export function isMasked(text: string, pattern: string): boolean {
+  const { segments, separators } = splitPattern(pattern);
+  return splitText(text, separators).every(
+    (piece, index) => /^\d*$/.test(piece) && piece.length <= segments[index]!.length,
+  );
+}
+
 function countEqual(length: number, isEqual: (index: number) => boolean): number {
   let count = 0;
   while (count < length && isEqual(count)) count += 1;

@@ -119,6 +119,16 @@ test.each([
   expect(reported.at(-1) ?? '2030-05-16 13:30:00').toBe(`2030-05-16 ${shown}:00`);
 });
 
+test('undoing brings back what stood there, also a time without its hour', async () => {
+  const { input } = mountPicker(TimePicker, new Date(2030, 4, 16, 13, 30));
+  await input.click();
+  (input.element() as HTMLInputElement).setSelectionRange(0, 2);
+  await userEvent.keyboard('{Delete}{Control>}a{/Control}{Delete}');
+  await expect.element(input).toHaveValue('');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(input).toHaveValue(':30');
+});
+
 test('an input method writes an hour as wide as its letters', async () => {
   const { reported, input } = mountPicker(TimePicker, new Date(2030, 4, 16, 13, 30));
   await input.click();
