@@ -93,7 +93,7 @@ test('it outlasts "Quit" on a disk that needs a second', async () => {
   await choose('de', 'light');
   const storage = findStorageProcess();
   process.kill(storage, 'SIGSTOP');
-  client.page.once('close', () => void setTimeout(() => process.kill(storage, 'SIGCONT'), 1000));
+  client.page.once('framenavigated', () => void setTimeout(() => process.kill(storage, 'SIGCONT'), 1000));
   await client.quit();
   client = await client.restart();
   await expectChosen('de', 'light');

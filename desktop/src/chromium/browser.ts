@@ -6,7 +6,7 @@ import { CapabilityError } from '../platform/capabilities';
 import type { Display } from '../platform/services';
 import type { WindowOptions } from '../platform/window';
 import { browserArguments, type Switches } from './browserArguments';
-import { endBrowser, startBrowser, type BrowserProcess } from './browserProcess';
+import { endBrowser, endsWithin, startBrowser, type BrowserProcess } from './browserProcess';
 import { clearStaleLock, getCrashFolder, prepareProfile, removeCrashReports } from './browserProfile';
 import { CertificateGate } from './certificateGate';
 import { ChromiumPage } from './chromiumPage';
@@ -43,14 +43,11 @@ export interface BrowserSurroundings {
 const KEEP_INTERVAL = 600_000;
 /** Time for the first window, in ms. On a slow disk it may need a third of it. */
 const WINDOW_PATIENCE = 180_000;
+/** Time for all to be written down at the end, in ms. A busy disk may need some seconds. */
+const STORE_PATIENCE = 15_000;
 const PAGES = [{ type: 'page' }];
 const NET_INTERNALS = 'chrome://net-internals/#dns';
 const NOBODY = 'https://nobody.invalid';
-
-interface HiddenPage {
-  protocol: ProtocolSession;
-  targetId: string;
-}
 
 /** The browser's process with its one window. It starts when the window is made. */
 export class Browser {
@@ -58,8 +55,8 @@ export class Browser {
   #process: BrowserProcess | undefined;
   #window: ChromiumWindow | undefined;
   #targetId: string | undefined;
-  /** A page out of sight that outlives the window, from the moment in which that is to close. */
-  #lastPage: Promise<HiddenPage | undefined> | undefined;
+  /** Settles once what the page has stored last is written down. Set when the page has left. */
+  #stored: Promise<void> | undefined;
 
   constructor(private readonly surroundings: BrowserSurroundings) {
     this.certificates = new CertificateGate({
@@ -108,13 +105,15 @@ export class Browser {
       onPainted: () => window.onPainted(),
       onAsked: () => window.onPageAsked(),
       onCloseRequested: (wasMinimized) => void window.requestClose(wasMinimized),
+      onLeft: (protocol) => {
+        this.#stored = awaitStored(protocol).catch(this.#report);
+        window.onPageLeft();
+        surroundings.onWindowClosed();
+      },
       openDevTools: async (targetId) => (await this.#pipe().send('Target.openDevTools', { targetId })).targetId,
       closeTarget: (targetId) => this.#pipe().send('Target.closeTarget', { targetId }),
     });
-    const onClosing = () => {
-      this.#lastPage ??= this.#openHiddenPage('about:blank').catch(() => undefined);
-    };
-    const window = new ChromiumWindow(options, page, { report, canHide, onClosing });
+    const window = new ChromiumWindow(options, page, { report, canHide });
     this.#start(options, window, files);
     this.#window = window;
     return window;
@@ -124,19 +123,8 @@ export class Browser {
   async end(): Promise<void> {
     const running = this.#process;
     if (!running) return;
-    await endBrowser(running, async () => {
-      await this.#awaitStored().catch(() => {});
-      await running.pipe.send('Browser.close');
-    });
-  }
-
-  /**
-   * What the window's page has stored last is written down by a process of its own, which the browser ends without waiting
-   * for it. It takes its orders in turn, so it has written all once it has cleared the storage of an invented site.
-   */
-  async #awaitStored(): Promise<void> {
-    const page = await this.#lastPage;
-    await page?.protocol.send('Storage.clearDataForOrigin', { origin: NOBODY, storageTypes: 'local_storage' });
+    await endsWithin(Promise.race([this.#stored, running.ended]), STORE_PATIENCE);
+    await endBrowser(running, () => running.pipe.send('Browser.close'));
   }
 
   /** An order that the end of the browser overtook is no fault. */
@@ -275,20 +263,31 @@ export class Browser {
   }
 
   async #withHiddenPage(url: string, use: (page: ProtocolSession) => Promise<void>): Promise<void> {
-    const { protocol, targetId } = await this.#openHiddenPage(url);
-    try {
-      await use(protocol);
-    } finally {
-      await this.#pipe().send('Target.closeTarget', { targetId });
-    }
-  }
-
-  async #openHiddenPage(url: string): Promise<HiddenPage> {
     const pipe = this.#pipe();
     const { targetId } = await pipe.send('Target.createTarget', { url, hidden: true });
-    const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
-    return { protocol: pipe.session(sessionId), targetId };
+    try {
+      const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
+      await use(pipe.session(sessionId));
+    } finally {
+      await pipe.send('Target.closeTarget', { targetId });
+    }
   }
+}
+
+/**
+ * What a page has stored last is written down by a process of its own, once the page's process has ended. The browser waits
+ * for neither when it ends itself.
+ */
+async function awaitStored(emptyPage: ProtocolSession): Promise<void> {
+  const ended = new Promise<void>((resolve) => void emptyPage.on('Inspector.targetCrashed', resolve));
+  // A page that still loads doesn't heed it.
+  emptyPage.on('Page.frameStoppedLoading', () => {
+    emptyPage.send('Page.navigate', { url: 'chrome://kill' }).catch(() => {});
+  });
+  await repeatUntilActive(() => emptyPage.send('Page.stopLoading'));
+  await ended;
+  // That process takes its orders in turn, so it has written all once it has cleared the storage of an invented site.
+  await emptyPage.send('Storage.clearDataForOrigin', { origin: NOBODY, storageTypes: 'local_storage' });
 }
 
 const hasPlace = (options: WindowOptions): options is WindowOptions & { x: number; y: number } =>

@@ -47,13 +47,13 @@ export function browserArguments(settings: BrowserSettings, switches: Switches):
   add('disable-sync');
   // Else it throws away what the page has stored when the disk is nearly full.
   add('unlimited-storage');
-  // Else it ends with its window, whatever is still to be written down.
-  add('keep-alive-for-test');
   // After a crash it would offer to restore pages.
   add('hide-crash-restore-bubble');
   // The first screen would wait for each process that starts beside its own: one for a second page, which never comes, and
   // one for the network, which has a sandbox of its own on other systems only.
   add('disable-features', 'SpareRendererForSitePerProcess');
+  // Else a page that has left lives on, and what it has stored last isn't written down.
+  add('disable-features', 'BackForwardCache');
   if (process.platform === 'linux') add('enable-features', 'NetworkServiceInProcess2');
   // Calls go on while the window is covered, minimised or hidden.
   add('disable-background-timer-throttling');

@@ -100,7 +100,7 @@ export async function endBrowser(browser: ProcessHandle, askToClose: () => Promi
   }
 }
 
-async function endsWithin(ended: Promise<unknown>, time: number): Promise<boolean> {
+export async function endsWithin(ended: Promise<unknown>, time: number): Promise<boolean> {
   let timer: NodeJS.Timeout | undefined;
   const late = new Promise<false>((resolve) => {
     timer = setTimeout(resolve, time, false);

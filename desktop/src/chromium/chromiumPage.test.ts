@@ -112,15 +112,15 @@ test('an order to close that comes while the browser still asks about the one be
   await vi.advanceTimersByTimeAsync(0);
   finishFirst();
   await vi.advanceTimersByTimeAsync(0);
-  const orders = count('Page.close');
+  const orders = count('Page.navigate');
   finishSecond();
   await vi.advanceTimersByTimeAsync(0);
-  expect(count('Page.close')).toBe(orders + 1);
+  expect(count('Page.navigate')).toBe(orders + 1);
 
   // Now the page has heard of the newest order, and stays.
   ask(3);
   await vi.advanceTimersByTimeAsync(0);
-  expect(count('Page.close')).toBe(orders + 1);
+  expect(count('Page.navigate')).toBe(orders + 1);
   page.end();
 });
 

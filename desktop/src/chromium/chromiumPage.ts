@@ -10,6 +10,9 @@ import { installPagePort, type HostMessage, type PageReport } from './pagePort';
 import type { ChromiumSession } from './chromiumSession';
 import { decodeValue, encodeValue } from './wire';
 
+/** Takes the place of a page that closes: with the page's window, the browser would end before all is stored. */
+const EMPTY_PAGE = 'about:blank';
+
 const BINDING = 'peloraToShell';
 const RECEIVER = 'peloraFromShell';
 
@@ -42,6 +45,8 @@ export interface PageSurroundings {
   onAsked(): boolean;
   /** The user or the page itself wants the window to close. */
   onCloseRequested(wasMinimized: boolean): void;
+  /** The page has let itself be closed: an empty one is in its place. */
+  onLeft(protocol: ProtocolSession): void;
   openDevTools(targetId: string): Promise<string>;
   closeTarget(targetId: string): Promise<unknown>;
 }
@@ -49,7 +54,7 @@ export interface PageSurroundings {
 /** The shell's order to leave the page. */
 interface Departure {
   id: number;
-  method: 'Page.close' | 'Page.reload';
+  isReload: boolean;
 }
 
 /** A navigation of the main frame that has begun and has not arrived. */
@@ -106,38 +111,47 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#target = { protocol, id: targetId };
     const isMain = (frameId: string | undefined) => frameId === targetId;
 
-    protocol.on('Runtime.executionContextCreated', ({ context }) => {
+    const on: ProtocolSession['on'] = (name, listener) =>
+      protocol.on(name, (...values) => {
+        if (!this.#hasEnded) listener(...values);
+      });
+
+    on('Runtime.executionContextCreated', ({ context }) => {
       const { frameId, isDefault } = (context.auxData ?? {}) as { frameId?: string; isDefault?: boolean };
       if (isMain(frameId) && isDefault) this.#mainContexts.add(context.id);
     });
-    protocol.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+    on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
       this.#mainContexts.delete(executionContextId);
     });
-    protocol.on('Runtime.executionContextsCleared', () => this.#mainContexts.clear());
-    protocol.on('Runtime.bindingCalled', (call) => {
+    on('Runtime.executionContextsCleared', () => this.#mainContexts.clear());
+    on('Runtime.bindingCalled', (call) => {
       if (call.name === BINDING) this.#receive(call.payload, this.#mainContexts.has(call.executionContextId));
     });
-    protocol.on('Runtime.consoleAPICalled', () => {
+    on('Runtime.consoleAPICalled', () => {
       // The browser keeps every logged object alive for its debugger, that is for us.
       this.#consoleMessages += 1;
       if (this.#consoleMessages % 100 === 0) this.#order('Runtime.releaseObjectGroup', { objectGroup: 'console' });
     });
 
-    protocol.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
+    on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
       if (!isMain(frameId) || /sameDocument/i.test(navigationType)) return;
       this.#begin(url, navigationType.startsWith('reload'));
     });
-    protocol.on('Page.frameRequestedNavigation', ({ frameId, url, reason, disposition }) => {
+    on('Page.frameRequestedNavigation', ({ frameId, url, reason, disposition }) => {
       if (isMain(frameId) && disposition === 'currentTab') this.#begin(url, reason === 'reload');
     });
-    protocol.on('Page.frameClearedScheduledNavigation', ({ frameId }) => {
+    on('Page.frameClearedScheduledNavigation', ({ frameId }) => {
       if (isMain(frameId)) this.#navigation = undefined;
     });
-    protocol.on('Page.frameNavigated', ({ frame }) => {
+    on('Page.frameNavigated', ({ frame }) => {
       if (!isMain(frame.id)) return;
+      if (this.#departure?.isReload === false && frame.url === EMPTY_PAGE) {
+        this.surroundings.onLeft(protocol);
+        return;
+      }
       this.#navigation = undefined;
       // An order to reload has been followed with that; one to close holds for the new page too.
-      if (this.#departure?.method === 'Page.reload') this.#departure = undefined;
+      if (this.#departure?.isReload) this.#departure = undefined;
       this.#orderDeparture();
       this.#hasCrashed = false;
       this.#url = frame.url;
@@ -145,25 +159,25 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
       // A page may hold its close only after a gesture of the user.
       this.#order('Runtime.evaluate', { expression: '0', userGesture: true });
     });
-    protocol.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+    on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (isMain(frameId)) this.#url = url;
       this.emit('navigation-start', { url, isMainFrame: isMain(frameId), isSameDocument: true });
     });
-    protocol.on('Page.loadEventFired', () => {
+    on('Page.loadEventFired', () => {
       if (this.#isAwaited) return;
       this.#endLoad();
       this.emit('finish-load');
     });
-    protocol.on('Page.windowOpen', ({ url }) => this.emit('open-window', url));
-    protocol.on('Page.javascriptDialogOpening', ({ type }) => {
+    on('Page.windowOpen', ({ url }) => this.emit('open-window', url));
+    on('Page.javascriptDialogOpening', ({ type }) => {
       this.#hasDialog = true;
       if (type === 'beforeunload') this.#keepPage().catch(this.#report);
       else if (this.surroundings.session.isHeadless) this.#order('Page.handleJavaScriptDialog', { accept: false });
     });
-    protocol.on('Page.javascriptDialogClosed', () => {
+    on('Page.javascriptDialogClosed', () => {
       this.#hasDialog = false;
     });
-    protocol.on('Inspector.targetCrashed', () => {
+    on('Inspector.targetCrashed', () => {
       this.#hasCrashed = true;
       this.#hasDialog = false;
       this.#openPulses = 0;
@@ -220,7 +234,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   reload(): void {
     this.#ownUrl = this.#url;
     this.#installScript();
-    this.#leave('Page.reload');
+    this.#leave(true);
   }
 
   getUrl(): string {
@@ -305,7 +319,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
   /** The page's unload handling runs first and may hold it. */
   close(): void {
-    this.#leave('Page.close');
+    this.#leave(false);
   }
 
   /** The browser serves its clipboard only to a page that has the focus, or believes so. */
@@ -366,16 +380,18 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
   }
 
   /** The page's own unload handling decides, for the shell has agreed. */
-  #leave(method: Departure['method']): void {
+  #leave(isReload: boolean): void {
     this.#lastAgreement += 1;
-    this.#departure = { id: this.#lastAgreement, method };
+    this.#departure = { id: this.#lastAgreement, isReload };
     this.#orderDeparture();
   }
 
   #orderDeparture(): void {
-    if (!this.#departure) return;
+    if (!this.#departure || !this.#target) return;
+    const { protocol } = this.#target;
     this.#tell({ kind: 'leave', agreement: this.#departure.id });
-    this.#order(this.#departure.method);
+    if (this.#departure.isReload) this.#order('Page.reload');
+    else repeatUntilActive(() => protocol.send('Page.navigate', { url: EMPTY_PAGE })).catch(this.surroundings.report);
   }
 
   /**
@@ -554,9 +570,9 @@ ${bridge?.source ?? ''}
     this.#target.protocol.send(method, parameters).catch(this.#report);
   };
 
-  /** What a crash cut short is no fault of its own. */
+  /** What a crash cut short, or the page's end, is no fault of its own. */
   #report = (error: unknown): void => {
-    if (!this.#hasCrashed) this.surroundings.report(error);
+    if (!this.#hasCrashed && !this.#departure) this.surroundings.report(error);
   };
 }
 

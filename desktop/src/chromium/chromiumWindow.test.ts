@@ -24,7 +24,7 @@ function openWindow({ canHide = false, startsHidden = false }) {
   const browser = createBrowser();
   const page = { isDestroyed: () => false } as unknown as ChromiumPage;
   const options = { title: '', width: 900, height: 600, startsHidden, page: {} };
-  const window = new ChromiumWindow(options, page, { canHide: () => canHide, onClosing() {}, report: vi.fn() });
+  const window = new ChromiumWindow(options, page, { canHide: () => canHide, report: vi.fn() });
   const heard: string[] = [];
   const names = ['show', 'hide', 'minimize', 'restore', 'maximize', 'unmaximize', 'move', 'resize'] as const;
   for (const name of names) window.on(name, () => heard.push(name));

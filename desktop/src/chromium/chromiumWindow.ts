@@ -13,8 +13,6 @@ type BrowserBounds = Protocol.Browser.Bounds;
 export interface WindowSurroundings {
   /** Whether a hidden window could be brought back: without a tray the user would never find it again. */
   canHide(): boolean;
-  /** The page is about to be asked whether it may go. */
-  onClosing(): void;
   report(error: unknown): void;
 }
 
@@ -85,6 +83,12 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     // The browser is about to show the window, and white until the page has painted.
     if (!this.#isShown) native.setTransparent(true);
     if (this.#isHidden) native.hide();
+  }
+
+  /** The page has left. Nobody needs to see the empty window that the browser keeps until all is stored. */
+  onPageLeft(): void {
+    this.#native?.hide();
+    this.end();
   }
 
   /** The browser has closed the window. */
@@ -200,10 +204,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
 
   close(): void {
     if (this.isDestroyed() || isPrevented((request) => this.emit('close', request))) return;
-    void this.#attached.promise.then(() => {
-      this.surroundings.onClosing();
-      this.page.close();
-    });
+    void this.#attached.promise.then(() => this.page.close());
   }
 
   /** Said at each load of the page; only the first is news. */
