@@ -93,15 +93,19 @@ test('the window appears once its page has painted, and the first screen is repo
   expect(lines).toContain('info: 1.0.0, start mark "first screen" at 30 ms');
 });
 
-test('the page waits for its start data', async () => {
+test('the window waits for the start data of its page, unless the client ends before', async () => {
   const data = deferred<BridgeStartData>();
-  const { platform } = start({ parameters: { readBridgeStartData: () => data.promise } });
+  const readBridgeStartData = () => data.promise;
+  const [{ platform }, ended] = [
+    start({ parameters: { readBridgeStartData } }),
+    start({ parameters: { readBridgeStartData } }),
+  ];
   await settle();
-  const { page } = platform.window;
-  expect(page.getUrl()).toBe('');
+  ended.platform.application.quit();
   data.resolve({ passwordStoreKey: 'secret' });
   await settle();
-  expect(page.getUrl()).not.toBe('');
+  expect([platform.windows.length, ended.platform.windows.length]).toEqual([1, 0]);
+  const { page } = platform.window;
   expect(page.options.bridge?.startData?.()).toEqual({ passwordStoreKey: 'secret', isWindows7: false });
 });
 

@@ -116,6 +116,10 @@ export function createApp(parameters: AppParameters): void {
     platform.shortcuts.unregisterAll();
   });
   let hasOpenedMainWindow = false;
+  let hasEnded = false;
+  application.once('quit', () => {
+    hasEnded = true;
+  });
   application.on('all-windows-closed', () => {
     // On macOS another one comes and goes before it. A main window that is gone before it was ready ends the start.
     if (!hasOpenedMainWindow) return;
@@ -159,6 +163,10 @@ export function createApp(parameters: AppParameters): void {
       const sizes = { minWidth: WINDOW_WIDTH, minHeight: WINDOW_HEIGHT };
       await processMediaAccess({ ...parameters, ...sizes, icon, log }).catch(logFailure);
     }
+    // The desktop may be asking the user to unlock the key ring: an unseen window would take the keys meant for that. A
+    // failure is told once the window loads its page.
+    await bridgeStartData.catch(() => {});
+    if (hasEnded) return;
     await initMainWindow();
     const { window } = await mainWindow.getWindowTools();
     reportFirstScreen(window, parameters).catch((error: unknown) =>
