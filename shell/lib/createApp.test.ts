@@ -101,6 +101,7 @@ test('the window waits for the start data of its page, unless the client ends be
     start({ parameters: { readBridgeStartData } }),
   ];
   await settle();
+  expect(platform.windows).toEqual([]);
   ended.platform.application.quit();
   data.resolve({ passwordStoreKey: 'secret' });
   await settle();

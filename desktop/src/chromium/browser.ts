@@ -286,8 +286,10 @@ async function awaitStored(emptyPage: ProtocolSession): Promise<void> {
   });
   await repeatUntilActive(() => emptyPage.send('Page.stopLoading'));
   await ended;
-  // That process takes its orders in turn, so it has written all once it has cleared the storage of an invented site.
-  await emptyPage.send('Storage.clearDataForOrigin', { origin: NOBODY, storageTypes: 'local_storage' });
+  // That process has written all that it had to once it has cleared the storage of an invented site. Where it was busy, it may
+  // have heard of the page's end only while it did so. Then what it writes comes before the second time.
+  for (let times = 0; times < 2; times += 1)
+    await emptyPage.send('Storage.clearDataForOrigin', { origin: NOBODY, storageTypes: 'local_storage' });
 }
 
 const hasPlace = (options: WindowOptions): options is WindowOptions & { x: number; y: number } =>

@@ -100,6 +100,8 @@ test('an order to close that comes while the browser still asks about the one be
   events.emit('Runtime.executionContextCreated', {
     context: { id: 1, auxData: { frameId: 'main', isDefault: true } },
   } as ProtocolEvents['Runtime.executionContextCreated'][0]);
+  const frame = { id: 'main', url: 'https://client.pelora/a' };
+  events.emit('Page.frameNavigated', { frame } as ProtocolEvents['Page.frameNavigated'][0]);
   page.close();
   const finishFirst = hang();
   ask(1);

@@ -391,6 +391,8 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     const { protocol } = this.#target;
     this.#tell({ kind: 'leave', agreement: this.#departure.id });
     if (this.#departure.isReload) this.#order('Page.reload');
+    // Nothing has been loaded that could have stored something.
+    else if (!this.#url) this.#order('Page.close');
     else repeatUntilActive(() => protocol.send('Page.navigate', { url: EMPTY_PAGE })).catch(this.surroundings.report);
   }
 

@@ -296,6 +296,17 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
     expect(await platform.clipboard.readText()).toBe('pelora://7701@conf.example.org');
   });
 
+  test('a window that is closed before it has loaded a page ends its client', async () => {
+    const pages = { origin: 'https://client.pelora', folder: join(folder, 'page') };
+    const closing = runOnChromium({ name: 'Other', pages, warn() {} }, ({ application, createWindow }) => {
+      application.on('all-windows-closed', () => application.quit());
+      void application
+        .whenReady()
+        .then(() => createWindow({ title: 'Other', width: 900, height: 600, page: {} }).close());
+    });
+    expect(await closing).toBe(0);
+  });
+
   test('the end of the session ends the client in order', async () => {
     const quit = vi.fn(() => platform.application.quit());
     platform.application.on('session-end', quit);

@@ -11,7 +11,7 @@ export interface MainWindowParameters extends AppParameters {
   settings: SettingsStore;
   /** The client has run before. */
   isSubsequentLaunch: boolean;
-  /** On its way while the window opens. */
+  /** Settled before the window opens. */
   bridgeStartData: Promise<BridgeStartData>;
   checkReadyToInteract: () => Promise<void>;
   deepLinkOrchestrator: DeepLinkOrchestrator;
