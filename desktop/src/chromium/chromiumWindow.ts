@@ -162,10 +162,6 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     void this.#order({ windowState: this.#getSizeState() });
   }
 
-  maximize(): void {
-    void this.#order({ windowState: 'maximized' });
-  }
-
   setFullScreen(isFullScreen: boolean): void {
     if (isFullScreen !== this.#isFullScreen) void this.#order({ windowState: isFullScreen ? 'fullscreen' : 'normal' });
   }

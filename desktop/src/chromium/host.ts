@@ -196,7 +196,6 @@ async function run(
     },
     loginItem: false,
     systemShortcuts: false,
-    hostCache: true,
     devTools: !isHeadless,
   };
   const platform: ShellPlatform = {

@@ -69,7 +69,6 @@ export class FakePlatform implements ShellPlatform {
       alwaysOnTop: true,
       loginItem: true,
       systemShortcuts: true,
-      hostCache: true,
       devTools: true,
       ...options.capabilities,
     };

@@ -75,8 +75,8 @@ export class FakeWindow extends Emitter<WindowEvents> implements ShellWindow {
     else this.#change('maximized', false, 'unmaximize');
   }
 
+  /** The user made it as large as the screen. */
   maximize(): void {
-    this.recorder.record('window.maximize');
     this.#change('maximized', true, 'maximize');
   }
 

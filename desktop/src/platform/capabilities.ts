@@ -28,8 +28,6 @@ export interface Capabilities {
   readonly loginItem: boolean;
   /** `shortcuts.register`: keys that work while another application has the focus. */
   readonly systemShortcuts: boolean;
-  /** `session.clearHostCache`. */
-  readonly hostCache: boolean;
   /** `page.openDevTools`. */
   readonly devTools: boolean;
 }

@@ -18,7 +18,6 @@ export interface WindowOptions {
   y?: number;
   minWidth?: number;
   minHeight?: number;
-  maxWidth?: number;
   /** Width and height are those of the page, without the frame. */
   useContentSize?: boolean;
   /** Colour of the window before its page paints, "#202020" say. */
@@ -73,7 +72,6 @@ export interface ShellWindow extends EventSource<WindowEvents> {
   focus(options?: { isByUser?: boolean }): void;
   minimize(): void;
   restore(): void;
-  maximize(): void;
   setFullScreen(isFullScreen: boolean): void;
   /** macOS: whether the window's own button may enter full screen. */
   setFullScreenable(isFullScreenable: boolean): void;
