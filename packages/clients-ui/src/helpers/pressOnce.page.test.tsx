@@ -37,3 +37,21 @@ test.each([
   await page.getByRole('button', { name }).dblClick({ position: { x: 4, y: 4 } });
   expect(onClick).toHaveBeenCalledTimes(times);
 });
+
+test('whoever has pressed a button too early, or just beside it, presses it by the second click', async () => {
+  onTestFinished(pressOnce());
+  const onClick = vi.fn();
+  function Example() {
+    const [isReady, setIsReady] = useState(false);
+    return (
+      <div onClick={() => setIsReady(true)}>
+        <button style={{ pointerEvents: isReady ? 'auto' : 'none' }} onClick={onClick}>
+          Accept
+        </button>
+      </div>
+    );
+  }
+  mount(<Example />);
+  await page.getByRole('button').dblClick({ force: true });
+  expect(onClick).toHaveBeenCalledOnce();
+});

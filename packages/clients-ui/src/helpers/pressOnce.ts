@@ -4,17 +4,22 @@ import { PRESSED_BY_ENTER, readName } from './controls';
 const PRESSED_BY_MOUSE = 'button, input, textarea, select, a[href], label, [tabindex="0"]';
 
 /** What a mouse or finger has pressed, which may be gone by now, and how it was called then. */
-type Press = { control: WeakRef<HTMLElement>; name: string };
+type Press = { element: WeakRef<Element>; isControl: boolean; name: string };
 
 function describePress(target: EventTarget | null): Press {
-  const pressed = target instanceof Element ? target.closest<HTMLElement>(PRESSED_BY_MOUSE) : null;
-  if (!pressed) return { control: new WeakRef(document.body), name: '' };
+  const place = target instanceof Element ? target : document.body;
+  const pressed = place.closest<HTMLElement>(PRESSED_BY_MOUSE);
+  if (!pressed) return { element: new WeakRef(place), isControl: false, name: '' };
   const control = pressed instanceof HTMLLabelElement ? (pressed.control ?? pressed) : pressed;
-  return { control: new WeakRef(control), name: readName(control) };
+  return { element: new WeakRef(control), isControl: true, name: readName(control) };
 }
 
-const isSameControl = (first: Press, second: Press) =>
-  first.control.deref() === second.control.deref() || (first.name !== '' && first.name === second.name);
+function hasUncovered(first: Press, second: Press): boolean {
+  const [before, now] = [first.element.deref(), second.element.deref()];
+  if (first.isControl) return before !== now && (first.name === '' || first.name !== second.name);
+  // Whoever has missed a button, or was too early for it, presses it at once again.
+  return second.isControl && !before?.contains(now ?? null);
+}
 
 /**
  * Who presses once by mistake presses one thing only. Enter that is held down presses one button once, as Space does: it would
@@ -39,7 +44,7 @@ export function pressOnce(): () => void {
     latest = describePress(target);
   };
   const judgePress = (event: MouseEvent) => {
-    isStray = event.detail > 1 && !isSameControl(previous, latest);
+    isStray = event.detail > 1 && hasUncovered(previous, latest);
     if (!isStray) return;
     latest = previous; // a third click is no other than the second
     event.preventDefault(); // nor does it get the focus, for the next Enter
