@@ -240,10 +240,12 @@ test('a click that is to open a link in a window of its own is a plain click, fo
     const options = { bubbles: true, cancelable: true, composed: true };
     link.dispatchEvent(new PointerEvent('click', { ...options, ctrlKey: true }));
     link.dispatchEvent(new PointerEvent('auxclick', { ...options, button: 1 }));
+    const back = 3;
+    link.dispatchEvent(new PointerEvent('auxclick', { ...options, button: back }));
     return heard;
   };
   const heard = await window.page.run(clickSpecially, [], { userGesture: true });
-  expect(heard).toEqual(['click 0 false', 'click 0 false']);
+  expect(heard).toEqual(['click 0 false', 'click 0 false', 'auxclick 3 false']);
   await eventually(() => expect(asked).toEqual(['https://example.org/new', 'https://example.org/new']));
   stop();
 });

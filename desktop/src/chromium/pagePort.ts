@@ -186,7 +186,7 @@ export function installPagePort(
       (event) => {
         const isPlain = event.button === 0 && !event.ctrlKey && !event.shiftKey && !event.altKey && !event.metaKey;
         const link = findLink(event);
-        if (isPlain || event.button === 2 || !link?.href) return;
+        if (isPlain || event.button > 1 || !link?.href) return;
         event.preventDefault();
         event.stopImmediatePropagation();
         link.click();
