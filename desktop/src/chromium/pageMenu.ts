@@ -47,9 +47,9 @@ export function drawPageMenu(items: DrawnItem[], x: number, y: number): Promise<
       resolve(index);
     };
     const closing = ['pointerdown', 'blur', 'resize', 'wheel'];
-    const others = ['pointerup', 'mousedown', 'mouseup', 'auxclick', 'contextmenu', 'focus', 'focusin', 'focusout'];
+    const others = ['mousedown', 'auxclick', 'contextmenu', 'focus', 'focusin', 'focusout'];
     // As with a menu of the browser's own, the page hears neither of a press here, which it would take for one beside its open
-    // form, nor that its field lacks the focus meanwhile.
+    // form, nor that its field lacks the focus meanwhile. It does hear where the press ends that has opened the menu.
     const guard = (event: Event) => {
       if (event.target === host || (event as FocusEvent).relatedTarget === host) {
         event.preventDefault();
