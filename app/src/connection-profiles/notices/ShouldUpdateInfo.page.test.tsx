@@ -37,13 +37,19 @@ test('whoever is signed out by a server that wants a newer client reads so', asy
   await expect.element(page.getByText('The server is not responding')).toBeVisible();
 });
 
-test('a server that was away is asked again', async () => {
+test('a server is asked again until it wants a newer client, also while it is away for its update', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const requestServerIp = vi.fn(() => ({ promise: Promise.resolve({ isUnifiedAuth: true }), abort() {} }));
-  requestServerIp.mockReturnValueOnce({ promise: Promise.reject(new Error('away')), abort() {} });
+  const answers = [Promise.resolve({ isUnifiedAuth: false }), Promise.reject(new Error('away'))];
+  const requestServerIp = vi.fn(() => ({
+    promise: answers.shift() ?? Promise.resolve({ isUnifiedAuth: true }),
+    abort() {},
+  }));
   mount(<ShouldUpdateInfo serverApi={{ requestServerIp }} getServerUrl={() => 'conf.example.org'} />);
-  await expect.poll(() => vi.getTimerCount()).toBe(1);
-  vi.advanceTimersByTime(10_000);
+  for (const count of [1, 2]) {
+    await expect.poll(() => [requestServerIp.mock.calls.length, vi.getTimerCount()]).toEqual([count, 1]);
+    vi.advanceTimersToNextTimer();
+  }
   await expect.element(page.getByRole('status')).toBeVisible();
+  expect(vi.getTimerCount()).toBe(0);
 });

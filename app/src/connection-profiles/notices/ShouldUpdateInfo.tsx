@@ -6,7 +6,7 @@ import { useEffect, useState } from 'react';
 import { Heading, Icon, Link, Text, useFormatMessage, WidgetCard } from '@pelora/clients-ui';
 import { BackoffRequester } from '@pelora/timeout-requester';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
-import { msPerMinute, msPerSecond } from '@pelora/utils';
+import { msPerMinute } from '@pelora/utils';
 
 import { createServerValidatorStore, type ServerIpApi } from '../checks/createServerValidatorStore';
 
@@ -29,9 +29,12 @@ export const ShouldUpdateInfo = observer(function ShouldUpdateInfo({
   useEffect(() => {
     if (!serverUrl) return undefined;
     const { validateServer } = validator.executableActions;
-    // A server that is being updated is away, and may want a newer client once it is back.
-    const nextTry = new BackoffRequester(10 * msPerSecond, 5 * msPerMinute);
-    const validate = () => validateServer.execute({ serverUrl }, { onError: () => nextTry.request(validate) });
+    // The server may be updated at any time, and be away meanwhile.
+    const nextTry = new BackoffRequester(msPerMinute, 10 * msPerMinute);
+    const validate = () => validateServer.execute({ serverUrl }, { onFinally: validateLater });
+    function validateLater() {
+      if (!validator.state.hasLoginPasswordPlusOAuth()) nextTry.request(validate);
+    }
     validate();
     return () => {
       nextTry.cancelRequest();

@@ -379,29 +379,18 @@ export function createShouldUpdateInfo({
   serverApiInstance,
   certificateTrustStore,
   connectionSettingsStore,
-  hasRegularAuthForUserServer,
   configuration,
-}: Needs<
-  | 'serverApiInstance'
-  | 'certificateTrustStore'
-  | 'connectionSettingsStore'
-  | 'hasRegularAuthForUserServer'
-  | 'configuration'
->): ComponentType {
+}: Needs<'serverApiInstance' | 'certificateTrustStore' | 'connectionSettingsStore' | 'configuration'>): ComponentType {
   // Not the connection's server: whoever needs a newer client may get no connection.
   const getServerUrl = () =>
     certificateTrustStore.state.hasReady() ? connectionSettingsStore.getSipServerUrl() : undefined;
-  return observer(function UpdateInfo() {
-    return (
-      <ShouldUpdateInfo
-        // Whenever the connection or the login is lost, the server may have been updated.
-        key={String(hasRegularAuthForUserServer())}
-        serverApi={serverApiInstance}
-        getServerUrl={getServerUrl}
-        downloadUrl={configuration.CLIENT_DOWNLOAD_URL}
-      />
-    );
-  });
+  return () => (
+    <ShouldUpdateInfo
+      serverApi={serverApiInstance}
+      getServerUrl={getServerUrl}
+      downloadUrl={configuration.CLIENT_DOWNLOAD_URL}
+    />
+  );
 }
 
 /** Without an account there is nothing to wait for. */
