@@ -159,6 +159,10 @@ test('a change of the media that the server could not hear of is told as soon as
   expect(await callManager.renegotiateIfPending()).toBe(false);
   expect([await callManager.renegotiateIfPending(), await callManager.renegotiateIfPending()]).toEqual([true, false]);
   expect(call.renegotiations).toBe(1);
+
+  // What brings a frozen picture back is asked for only once.
+  vi.spyOn(call, 'renegotiate').mockResolvedValueOnce(false);
+  expect([await callManager.renegotiate(), await callManager.renegotiateIfPending()]).toEqual([false, true]);
 });
 
 test('who calls again waits until the server has let the last participant go', async () => {

@@ -222,10 +222,6 @@ export class CallManager extends EventsFacade<CallEvents> implements CallPort {
     return this.mcuSession.renegotiate();
   }
 
-  refreshDialog(): Promise<boolean> {
-    return this.mcuSession.refreshDialog();
-  }
-
   renegotiateIfPending(): Promise<boolean> {
     return this.mcuSession.renegotiateIfPending();
   }

@@ -99,13 +99,8 @@ export class MCUSession {
     await session.terminateAsync({ cause: 'Canceled', byeEventHandlers: { onSuccessResponse: onByeConfirmed } });
   }
 
-  /** True when the server has taken the media as they now are. */
+  /** True when the server has taken the media as they now are. If it can't now, they are offered again with the next ping. */
   renegotiate(): Promise<boolean> {
-    return this.sendReinvite((session) => session.renegotiate());
-  }
-
-  /** Tells the other end the new way to this client. If that can't be sent now, it is once the server answers again. */
-  refreshDialog(): Promise<boolean> {
     return this.sendReinvite((session) => session.renegotiate(), { resendWhenSignalingRestored: true });
   }
 
@@ -135,8 +130,7 @@ export class MCUSession {
     const stream = prepareMediaStream(mediaStream, { contentHint });
     if (!stream) throw new Error('No preparedMediaStream');
     log('replaceMediaStream');
-    const renegotiate = () =>
-      this.sendReinvite((session) => session.renegotiate(), { resendWhenSignalingRestored: true });
+    const renegotiate = () => this.renegotiate();
     const { localMediaStream } = this;
     // A connection that is closed leaves its pending steps without an end, so the call's end has to release the caller.
     const { promise, abort } = createAbortableRequest(

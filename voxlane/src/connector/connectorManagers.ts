@@ -111,7 +111,8 @@ export class ConnectorManagers extends EventsFacade<ConnectorEvents> {
     this.peerToPeerManager.subscribe({ apiManager, connectionManager, callManager });
     // The other end of a call would go on sending to the socket that was replaced.
     connectionManager.on('connected', () => {
-      if (callManager.isCallActive) callManager.refreshDialog().catch((error) => log('refreshDialog: failed', error));
+      if (!callManager.isCallActive) return;
+      callManager.renegotiateMcuSession().catch(log.resolveDebugByMessage('failed to tell the new way to this client'));
     });
     bridgeEvents(this.events, {
       'auto-connect': this.autoConnectorManager,
