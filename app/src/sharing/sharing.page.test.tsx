@@ -180,6 +180,27 @@ test.for([
   expect(shownMessages(root)).toEqual(said);
 });
 
+test('a share whose offer a busy server refuses says so, and can be tried again at once', async () => {
+  const { root } = await startSharingViews();
+  const { send } = WebSocket.prototype;
+  const refuse = vi.spyOn(WebSocket.prototype, 'send').mockImplementation(function (this: WebSocket, message) {
+    if (typeof message !== 'string' || !message.startsWith('INVITE')) {
+      send.call(this, message);
+      return;
+    }
+    refuse.mockRestore();
+    const headers = message.match(/^(Via|From|To|Call-ID|CSeq):.*$/gm)!;
+    const data = ['SIP/2.0 503 Service Unavailable', ...headers, 'Content-Length: 0', '', ''].join('\r\n');
+    queueMicrotask(() => this.dispatchEvent(new MessageEvent('message', { data })));
+  });
+  onTestFinished(() => refuse.mockRestore());
+  await choose();
+  await button('Share').click();
+  await eventually(() => shownMessages(root)).toEqual(['shareNotAvailable']);
+  await confirm();
+  await expect.element(button('Stop screen sharing')).toBeVisible();
+});
+
 test('the dialog closes while the picker is open, and what is picked after that is ended', async () => {
   const { root, capture, requestShare, countLive } = await startSharingViews();
   await choose();

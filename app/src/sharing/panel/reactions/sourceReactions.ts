@@ -33,8 +33,13 @@ export const SyncSelectedDesktopSource = defineReaction(({ instance, services, d
     if (shareSession.isSessionActive) coreApi.showShareSourceNotAvailableNotification();
     stopShare();
   };
-  // Whoever no longer shares a screen has said so with the browser's or the desktop's own button, and knows it.
-  const resolveEndHandler = (type: DesktopSourceType) => (type === 'screen' ? stopShare : handleNotReady);
+  // Whoever no longer shares a screen has said so with the browser's or the desktop's own button, and knows it. A start that
+  // fails also ends the capture, and tells of it itself.
+  const resolveEndHandler = (type: DesktopSourceType) => () => {
+    if (shareSession.isStarting) return;
+    if (type === 'screen') stopShare();
+    else handleNotReady();
+  };
   const bind = (state: DesktopCaptureSourceState | undefined) => {
     requester?.cancelRequestMediaStream();
     requester = undefined;

@@ -180,6 +180,9 @@ export class ShareSessionService extends StoreService<ShareContext> {
     this.coreApi.completeShare(stream);
     if (destination === 'presentation')
       await this.presentation.start({ videoTrack: getSharedVideoTrack(stream), contentHint, getActiveRoom });
+    // Until now nobody has listened. A file that is over stays shared, and can be played again.
+    const isOver = source.typeSourcePresentation !== 'video' && !stream.active;
+    if (isOver) throw new Error('The source has ended while its share began');
   }
 
   private completeStart({ requesterMediaStream }: SharingParameters): void {
