@@ -10,6 +10,7 @@ function dial(text: string) {
 
 test.each([
   ['(12) 34', '1234', undefined, undefined],
+  ['＋（１２）３４＃７', '1234', undefined, '7'],
   ['123.45', '123.45', undefined, undefined],
   ['pelora://sip:1234@10.1.2.3#007', '1234', '10.1.2.3', '007'],
   ['meet.example', undefined, 'meet.example', undefined],

@@ -1,5 +1,5 @@
 import { createDebugLogger, decodePin } from '@pelora/features';
-import { cleanCopied } from '@pelora/utils';
+import { cleanCopied, narrowText } from '@pelora/utils';
 
 import { isValidPin } from '../../connection-profiles';
 import type { DialedValueError } from '../contracts';
@@ -25,7 +25,7 @@ const CONFERENCE = /^[\w[\\\]^`.-]+$/;
 const debug = createDebugLogger('parseDialedValue');
 
 export const normalizeDialedValue = (text: string): string =>
-  text
+  narrowText(text)
     .replace(OWN_SCHEME, '')
     .replaceAll(REMOVED_CHARACTERS, '')
     .replaceAll(/\s{2,}/g, ' ');
