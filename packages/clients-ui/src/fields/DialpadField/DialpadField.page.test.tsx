@@ -40,6 +40,17 @@ test('a field that takes the focus at first has its number replaced by what is t
   await expect.element(input).toHaveValue('11');
 });
 
+test('a key that was pressed while the field was being drawn replaces the number, too', async () => {
+  const press = () => {
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: '2', bubbles: true }));
+    document.execCommand('insertText', false, '2');
+  };
+  mount(<Example isInitialFocus value="1010" onFocus={() => queueMicrotask(press)} />);
+  await expect.element(input).toHaveValue('2');
+  await userEvent.keyboard('11');
+  await expect.element(input).toHaveValue('211');
+});
+
 test('keys that accept the hint stay in the field, and Shift+Tab still leaves it', async () => {
   const onTab = vi.fn();
   const onEnd = vi.fn();

@@ -75,12 +75,16 @@ export function DialpadField({
     const input = inputRef.current;
     if (!isInitialFocus || !input) return undefined;
     input.focus({ preventScroll: true });
-    const earlier = input.value;
-    // So that typing replaces it. What is selected within a click becomes what the middle button pastes on Linux.
-    const selecting = setTimeout(() => {
-      if (input.value === earlier) input.setSelectionRange(0, earlier.length);
-    });
-    return () => clearTimeout(selecting);
+    // So that typing replaces it. What is selected within a click becomes what the middle button pastes on Linux, so this
+    // comes a moment later, or with a key that has been pressed while the field was being drawn.
+    const selecting = new AbortController();
+    const select = () => {
+      if (!selecting.signal.aborted) input.setSelectionRange(0, input.value.length);
+      selecting.abort();
+    };
+    input.addEventListener('keydown', select, selecting);
+    setTimeout(select);
+    return () => selecting.abort();
   }, [isInitialFocus]);
 
   const keyActions = new Map([
