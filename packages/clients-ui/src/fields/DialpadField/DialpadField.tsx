@@ -120,7 +120,7 @@ export function DialpadField({
         />
         {hint && !(placeholder && isEmpty) && (
           <div className={block.element('hint-wrapper')}>
-            <span className={block.element('hint-stub')}>{value}</span>
+            <span className={block.element('hint-stub')}>{text.value}</span>
             <span
               className={block.element('hint')}
               role="button"
