@@ -376,6 +376,7 @@ test('every request of the page is answered, and none of a frame in it', async (
   const frame = { page: platform.window.page, isMainFrame: false };
   for (const channel of [
     'show-system-notify',
+    'has-focus',
     'sources-requested',
     'get-log-files',
     'release-notes-requested',

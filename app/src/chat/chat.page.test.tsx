@@ -2,6 +2,7 @@
 import './late';
 
 import { startOwnServer } from '@pelora/practice-server/page';
+import type { ShellApi } from '@pelora/shell-bridge';
 import { when } from 'mobx';
 import { applyPatch } from 'mobx-state-tree';
 import { expect, test } from 'vitest';
@@ -27,8 +28,8 @@ const input = page.getByPlaceholder('Your message...');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const findScroller = () => panel.getByRole('list').element().parentElement!;
 
-async function openChat(signedInAs: 'anna' | 'ben', conference: string) {
-  const started = await startQuietPage({ signedInAs });
+async function openChat(signedInAs: 'anna' | 'ben', conference: string, shellApi?: Partial<ShellApi>) {
+  const started = await startQuietPage({ signedInAs, shellApi });
   const { root, server } = started;
   const enter = async (number: string) => {
     await placeCall(root, number);
@@ -176,14 +177,17 @@ test('what is half written waits while the user looks elsewhere, and for a call 
   await expect.element(input).toHaveValue('Half a sen');
 });
 
-test('the shell is asked to tell of a message, though the page believes that it has the focus', async () => {
-  const { shell, write } = await openChat('ben', '3001');
-  await button('Chat').click();
-  await expect.element(input).not.toBeInTheDocument();
+test('a message is told, and listed with the notifications, only while the shell knows the user elsewhere', async () => {
+  let isFocused = true;
+  const { shell, write } = await openChat('ben', '3001', { hasFocus: () => Promise.resolve(isFocused) });
+  await write('Look here');
+  await expect.poll(() => shell.sent('hasFocus')).toHaveLength(1);
+  isFocused = false;
   window.focus();
   expect(document.hasFocus()).toBe(true);
   await write('Are you there?');
-  await expect.poll(() => JSON.stringify(shell.sent('sendSystemNotify'))).toContain('newMessageFrom');
+  await expect.poll(() => shell.sent('hasFocus')).toHaveLength(2);
+  await expect.poll(() => JSON.stringify(shell.sent('sendSystemNotify')).split('newMessageFrom')).toHaveLength(2);
 });
 
 test('what is half written is not for the next account or another server, and a guest finds it again', async () => {

@@ -54,6 +54,7 @@ export interface PageRequests {
     arguments: [descriptor: MessageDescriptor, options?: SystemNotifyOptions];
     result: void;
   };
+  [channel.HAS_FOCUS]: { arguments: []; result: boolean };
   [channel.SOURCES_REQUESTED]: { arguments: [options: CaptureSourceOptions]; result: CaptureSource[] };
   [channel.GET_LOG_FILES]: { arguments: []; result: LogFiles };
   [channel.RELEASE_NOTES_REQUESTED]: { arguments: [range: ReleaseNotesRange]; result: string };

@@ -23,6 +23,7 @@ export const CERTIFICATE_CONFIRMATION = 'certificate-confirmation';
 
 // Page to shell, with an answer.
 export const SHOW_SYSTEM_NOTIFY = 'show-system-notify';
+export const HAS_FOCUS = 'has-focus';
 export const SOURCES_REQUESTED = 'sources-requested';
 export const GET_LOG_FILES = 'get-log-files';
 export const RELEASE_NOTES_REQUESTED = 'release-notes-requested';

@@ -38,6 +38,7 @@ export const inertShellApi: ShellApi = {
 
   sendCertificateConfirmation: done,
   sendSystemNotify: () => Promise.reject(new Error('System notifications need the shell')),
+  hasFocus: () => Promise.resolve(false),
   getSourcesDesktopCapturerWithoutSelf: emptyList,
   getLogFiles: () => Promise.resolve({}),
   getReleaseNotes: emptyText,

@@ -67,6 +67,8 @@ export interface ShellApi extends Readonly<
   sendCertificateConfirmation(confirmation: CertificateConfirmation): Promise<void>;
   /** Resolves when the user clicks the notification; rejects when it is closed or was not shown. */
   sendSystemNotify(descriptor: MessageDescriptor, options?: SystemNotifyOptions): Promise<void>;
+  /** The page itself may believe so though its desktop has refused it the focus. */
+  hasFocus(): Promise<boolean>;
   getSourcesDesktopCapturerWithoutSelf(options: CaptureSourceOptions): Promise<CaptureSource[]>;
   getLogFiles(): Promise<LogFiles>;
   getReleaseNotes(range?: ReleaseNotesRange): Promise<string>;

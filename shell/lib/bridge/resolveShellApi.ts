@@ -22,6 +22,7 @@ import {
   GENERATE_CRYPTO_STRING,
   GET_LOG_FILES,
   GET_SERIAL_PORTS,
+  HAS_FOCUS,
   HIDE_TO_TRAY,
   LOG_TO_FILE,
   MINIMIZE_WINDOW,
@@ -124,6 +125,7 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
 
     sendCertificateConfirmation: (confirmation) => shell.request(CERTIFICATE_CONFIRMATION, confirmation),
     sendSystemNotify: (descriptor, options) => shell.request(SHOW_SYSTEM_NOTIFY, descriptor, options),
+    hasFocus: () => shell.request(HAS_FOCUS),
     getSourcesDesktopCapturerWithoutSelf: (options) => shell.request(SOURCES_REQUESTED, options),
     getLogFiles: () => shell.request(GET_LOG_FILES),
     getReleaseNotes: ({ from, to, isPreview } = {}) => shell.request(RELEASE_NOTES_REQUESTED, { from, to, isPreview }),

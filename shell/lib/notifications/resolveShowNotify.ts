@@ -1,5 +1,5 @@
 import type { Application, ShellPlatform, ShellWindow, SystemNotification } from '@pelora/desktop';
-import { SHOW_SYSTEM_NOTIFY, WITHDRAW_SYSTEM_NOTIFY } from '@pelora/shell-bridge';
+import { HAS_FOCUS, SHOW_SYSTEM_NOTIFY, WITHDRAW_SYSTEM_NOTIFY } from '@pelora/shell-bridge';
 import { type MessageDescriptor, messagesDescriptors, type MessageValues } from '@pelora/translations';
 
 import type { OsInfo } from '../../utils/osInfo';
@@ -70,6 +70,7 @@ export function defineSystemNotify({ platform, ipc, window, windowActionsManager
     ...facilities,
     createNotification: (options) => platform.createNotification(options),
   });
+  ipc.handlePageRequest(HAS_FOCUS, () => window.isFocused());
   ipc.handlePageRequest(SHOW_SYSTEM_NOTIFY, async (descriptor, options) => {
     if (window.isFocused()) throw new Error('System notification has not shown: window is focused');
     if (!isMessageDescriptor(descriptor)) throw new Error('System notification has not shown: its text is unknown');

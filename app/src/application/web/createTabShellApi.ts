@@ -9,6 +9,7 @@ export const createTabShellApi = (
 ): ShellApi => ({
   ...inertShellApi,
   ...notifySender,
+  hasFocus: () => Promise.resolve(document.hasFocus()),
   // The browser allows it right after a click, on a notification too.
   sendShowWindow: () => window.focus(),
   // In a window of its own, since an address for the mail program would make this page ask whether to leave.

@@ -9,6 +9,8 @@ export type ChatCoreOptions = ChatFeature & {
   requestInterval?: number;
   /** The panel of this chat is on the screen. */
   hasShown: () => boolean;
+  /** The user looks at the client. */
+  hasFocus: () => Promise<boolean>;
   hasModerator: () => boolean;
   getName: () => string | undefined;
   getServerUrl: () => string | undefined;
@@ -61,16 +63,25 @@ export class ChatCoreApi {
     notificator.hideErrorFailedToClearChat();
   };
 
-  notifyAboutOneNewMessage = (message: Author) => {
-    this.#options.notificator.showNotificationAboutOneNewMessage({ message, onClickYes: this.toChatIfPossible });
-  };
+  notifyAboutOneNewMessage = (message: Author) =>
+    this.#tellElsewhere((onClickYes) =>
+      this.#options.notificator.showNotificationAboutOneNewMessage({ message, onClickYes }),
+    );
 
-  notifyAboutManyNewMessages = ({ length: messageCount }: readonly Author[]) => {
-    this.#options.notificator.showNotificationAboutManyNewMessages({ messageCount, onClickYes: this.toChatIfPossible });
-  };
+  notifyAboutManyNewMessages = ({ length: messageCount }: readonly Author[]) =>
+    this.#tellElsewhere((onClickYes) =>
+      this.#options.notificator.showNotificationAboutManyNewMessages({ messageCount, onClickYes }),
+    );
 
   /** A notice may be clicked long after its call. */
   toChatIfPossible = () => {
     if (this.#options.chatService.isStarted) this.#options.toChat();
   };
+
+  /** What is told also stands in the list of notifications, where nobody needs what was read in the chat. */
+  #tellElsewhere(tell: (onClickYes: () => void) => void): void {
+    void this.#options.hasFocus().then((hasFocus) => {
+      if (!hasFocus) tell(this.toChatIfPossible);
+    });
+  }
 }

@@ -74,6 +74,7 @@ async function start(name = 'Ben') {
     getAccountNumber: () => undefined,
     hasModerator: () => false,
     hasShown: () => false,
+    hasFocus: () => Promise.resolve(true),
     toChat: noop,
   };
   const store = createChatAvailabilityStore({

@@ -105,13 +105,16 @@ export function createQuillo({
 }
 
 export function createChatProviders(
-  parts: Needs<Features | Sources | 'quilloStore' | 'notificator' | 'configuration' | 'navigation' | 'profileStore'>,
+  parts: Needs<
+    Features | Sources | 'quilloStore' | 'notificator' | 'configuration' | 'navigation' | 'profileStore' | 'shellApi'
+  >,
 ): ComponentType<PropsWithChildren> {
   const { navigation, profileStore, getActiveStreamNumber } = parts;
   const { state: userConnection } = parts.userConnectionStateStore;
   const { state: sessionConnection } = parts.sessionConnectionStateStore;
   const common = {
     notificator: new ChatNotificationsAdapter(parts),
+    hasFocus: () => parts.shellApi.hasFocus(),
     getAccountNumber: () => profileStore.state.data.authUserNumber,
     requestInterval: parts.configuration.INTERVAL_REQUEST_IS_ENABLED_CHAT_IN_FAILED_STATUS,
   };
