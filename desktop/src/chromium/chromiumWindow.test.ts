@@ -22,7 +22,7 @@ function createBrowser() {
 
 function openWindow({ canHide = false, startsHidden = false }) {
   const browser = createBrowser();
-  const page = { isDestroyed: () => false } as unknown as ChromiumPage;
+  const page = { isDestroyed: () => false, bringToFront: async () => true } as unknown as ChromiumPage;
   const options = { title: '', width: 900, height: 600, startsHidden, page: {} };
   const window = new ChromiumWindow(options, page, { canHide: () => canHide, report: vi.fn() });
   const heard: string[] = [];
@@ -96,9 +96,12 @@ test('a window that the desktop never minimises counts as minimised when it is t
     window.hide();
   });
   await window.requestClose(false);
+  // Whoever wants it back meanwhile isn't rid of it.
+  window.focus({ isByUser: true });
+  await window.requestClose(false);
   await window.requestClose(false);
   await window.refresh(true);
-  expect([states, window.isMinimized()]).toEqual([[false, true], false]);
+  expect([states, window.isMinimized()]).toEqual([[false, false, true], false]);
 });
 
 test('a window is where it lands half a second after it was minimised or came back, and nowhere before', async () => {

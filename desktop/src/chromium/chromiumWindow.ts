@@ -146,6 +146,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   focus({ isByUser = false } = {}): void {
+    if (isByUser) this.#isSentDown = false;
     void Promise.all([this.#attached.promise, this.#mapped]).then(async () => {
       if (isByUser) this.#native?.activate();
       // The page may have had the focus all along, and then reports nothing.
