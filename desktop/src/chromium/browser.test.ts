@@ -4,9 +4,11 @@ import { join } from 'node:path';
 
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
+import { Emitter } from '../emitter';
 import { MessageRouter } from '../messageRouter';
-import { Browser } from './browser';
+import { awaitStored, Browser } from './browser';
 import { Switches } from './browserArguments';
+import { ProtocolError, type ProtocolEvents } from './devToolsPipe';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
 afterEach(() => void vi.useRealTimers());
@@ -62,4 +64,21 @@ test.each([
   });
   vi.advanceTimersByTime(time);
   expect(await reason).toBe(expected);
+});
+
+test.each([
+  ['is not in place yet', [new ProtocolError('Page.navigate', 'Not attached to an active page')], 'Page.navigate'],
+  ['may not go to the address that ends it', [{ errorText: 'net::ERR_ABORTED' }], 'Page.crash'],
+])('an empty page that %s is ended all the same', async (_name, answers, end) => {
+  const events = new Emitter<ProtocolEvents>();
+  const send = (method: string) => {
+    const answer = method === 'Page.navigate' ? answers.shift() : {};
+    if (answer instanceof Error) return Promise.reject(answer);
+    if (method === end) events.emit('Inspector.targetCrashed');
+    return Promise.resolve(answer);
+  };
+  const stored = awaitStored({ on: events.on.bind(events), send });
+  events.emit('Page.frameStoppedLoading', { frameId: 'main' });
+  await vi.advanceTimersByTimeAsync(100);
+  await stored;
 });

@@ -278,11 +278,15 @@ export class Browser {
  * What a page has stored last is written down by a process of its own, once the page's process has ended. The browser waits
  * for neither when it ends itself.
  */
-async function awaitStored(emptyPage: ProtocolSession): Promise<void> {
+export async function awaitStored(emptyPage: ProtocolSession): Promise<void> {
   const ended = new Promise<void>((resolve) => void emptyPage.on('Inspector.targetCrashed', resolve));
   // A page that still loads doesn't heed it.
   emptyPage.on('Page.frameStoppedLoading', () => {
-    emptyPage.send('Page.navigate', { url: 'chrome://kill' }).catch(() => {});
+    repeatUntilActive(() => emptyPage.send('Page.navigate', { url: 'chrome://kill' }))
+      // It still answers where a company's policy forbids that address. Some desktops tell the user of a crash, so it comes last.
+      .then(() => emptyPage.send('Runtime.evaluate', { expression: '0' }))
+      .then(() => emptyPage.send('Page.crash'))
+      .catch(() => {});
   });
   await repeatUntilActive(() => emptyPage.send('Page.stopLoading'));
   await ended;
