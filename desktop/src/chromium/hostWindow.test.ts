@@ -296,6 +296,10 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
     expect(await platform.clipboard.readText()).toBe('pelora://7701@conf.example.org');
   });
 
+  test('the tray has the one icon of the client, and none of its browser', () => {
+    expect(desktop.trayItems).toHaveLength(1);
+  });
+
   test('a window that is closed before it has loaded a page ends its client', async () => {
     const pages = { origin: 'https://client.pelora', folder: join(folder, 'page') };
     const closing = runOnChromium({ name: 'Other', pages, warn() {} }, ({ application, createWindow }) => {

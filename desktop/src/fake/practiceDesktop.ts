@@ -27,12 +27,13 @@ type LayoutProperties = {
  * with `environment` finds them there, and nothing of it reaches the real desktop.
  */
 export class PracticeDesktop {
+  /** Who has put an icon into the tray. */
+  readonly trayItems: string[] = [];
   readonly notifications: { id: number; title: string; body: string; buttons: string[] }[] = [];
   /** Closes each notification at once, as desktops do whose user wants no disturbance. */
   isQuiet = false;
   /** Who keeps the display awake, by number. */
   readonly blockers = new Map<number, string>();
-  #trayItem: string | undefined;
   #lastId = 0;
 
   private constructor(
@@ -110,8 +111,9 @@ export class PracticeDesktop {
   }
 
   #item(path: string, name: string) {
-    if (!this.#trayItem) throw new Error('No icon has been put into the tray');
-    return { destination: this.#trayItem, path, interface: name };
+    const destination = this.trayItems.at(-1);
+    if (!destination) throw new Error('No icon has been put into the tray');
+    return { destination, path, interface: name };
   }
 
   #menu() {
@@ -184,13 +186,11 @@ export class PracticeDesktop {
       bus.publish({
         path: '/StatusNotifierWatcher',
         interface: 'org.kde.StatusNotifierWatcher',
-        properties: {},
+        properties: { IsStatusNotifierHostRegistered: { signature: 'b', read: () => true } },
         methods: {
           RegisterStatusNotifierItem: {
             takes: 's',
-            run: (service: string) => {
-              this.#trayItem = service;
-            },
+            run: (service: string) => void this.trayItems.push(service),
           },
         },
         signals: {},
