@@ -119,6 +119,16 @@ test.each([
   expect(reported.at(-1) ?? '2030-05-16 13:30:00').toBe(`2030-05-16 ${shown}:00`);
 });
 
+test.each([
+  { part: 'day', x: 20, typed: '31', shown: '31.05.2030' },
+  { part: 'year', x: 200, typed: '2031', shown: '15.05.2031' },
+])('a double click on the $part selects it alone', async ({ x, typed, shown }) => {
+  const { input } = mountPicker(DatePicker, noon);
+  await input.dblClick({ position: { x, y: 30 } });
+  await userEvent.keyboard(typed);
+  await expect.element(input).toHaveValue(shown);
+});
+
 test('undoing brings back what stood there, also a time without its hour', async () => {
   const { input } = mountPicker(TimePicker, new Date(2030, 4, 16, 13, 30));
   await input.click();

@@ -10,6 +10,7 @@ import type {
 } from 'react';
 
 import { Field, type FieldProps } from '../../fields/Field/Field';
+import { useNumberSelection } from './useNumberSelection';
 
 export type PickerInputProps = Pick<
   FieldProps,
@@ -72,6 +73,7 @@ export function PickerInput({
   onKeyDown,
   ...field
 }: PickerInputProps) {
+  const numberSelection = useNumberSelection();
   return (
     <div onClick={onClick}>
       <Field
@@ -81,6 +83,7 @@ export function PickerInput({
         renderInput={(attributes) => (
           <input
             {...attributes}
+            {...numberSelection}
             ref={refInput}
             className={`${attributes.className} ${inputClassName}`.trim()}
             value={isDisableFormat ? attributes.value : formatDateText(value, locale)}
