@@ -88,7 +88,7 @@ test('placed, missed, declined and answered calls are recorded, and are there af
   await ring();
   anna.session.terminate();
   await when(state.hasIncomingFailed);
-  await expect.poll(() => JSON.stringify(shell.sent('sendSystemNotify'))).toMatch(/MissedCall.*"Boss"/);
+  await expect.poll(() => JSON.stringify(shell.sent('sendSystemNotify'))).toMatch(/MissedCall.*"Boss".*"call"/);
 
   await ring();
   await root.declineIncomingCall();

@@ -1,3 +1,4 @@
+import type { MessageDescriptor } from '@pelora/translations';
 import type { SemanticVersion } from '@pelora/utils';
 
 /** A setting that whoever installs the client puts beside the user's own. */
@@ -101,6 +102,8 @@ export interface PageLogLine {
 
 export interface SystemNotifyOptions {
   values?: Record<string, unknown>;
+  /** What a click does, for desktops that show a button. Otherwise that reads "Open". */
+  button?: MessageDescriptor;
   error?: boolean;
 }
 

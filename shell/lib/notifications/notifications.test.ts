@@ -55,10 +55,17 @@ test('a notification that nobody clicks fails, and so does one that nobody needs
   platform.notifications[1]?.emit('failed', new Error('no service'));
   for (const answer of answers) await expect(answer).rejects.toThrow('Notification has closed');
   await expect(notify('text')).rejects.toThrow('text is unknown');
+  await expect(notify({ id: 'c' }, { button: 'text' })).rejects.toThrow('text is unknown');
   window.show();
   window.focus();
   await expect(notify({ id: 'c' })).rejects.toThrow('System notification has not shown: window is focused');
   expect(platform.notifications).toHaveLength(2);
+});
+
+test('the button says what a click does', () => {
+  const { platform, notify } = openNotifying();
+  for (const options of [{}, { button: { id: 'call' } }]) notify({ id: 'a' }, options).catch(() => {});
+  expect(platform.notifications.map(({ options }) => options.buttonText)).toEqual(['open', 'call']);
 });
 
 test('a notification goes when its message is withdrawn, and no other does', async () => {

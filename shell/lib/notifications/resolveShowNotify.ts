@@ -18,18 +18,19 @@ interface Facilities {
 interface Notice {
   application: Pick<Application, 'name'>;
   descriptor: MessageDescriptor;
+  button: MessageDescriptor;
   windowActionsManager: { showWindow(): Promise<void> };
   options?: { values?: MessageValues };
 }
 
 /** The resulting function resolves when the user clicks the notification, and rejects when it goes without a click. */
 function resolveShowNotify({ formatMessage, createNotification, icon, osInfo }: Facilities) {
-  return ({ application, descriptor, windowActionsManager, options }: Notice): Promise<void> =>
+  return ({ application, descriptor, button, windowActionsManager, options }: Notice): Promise<void> =>
     new Promise((resolve, reject) => {
       const notification = createNotification({
         title: application.name,
         body: formatMessage(descriptor, options?.values),
-        buttonText: formatMessage(messagesDescriptors.open),
+        buttonText: formatMessage(button),
         // macOS shows the application's own.
         ...(!osInfo.isMac && { icon }),
       });
@@ -73,9 +74,13 @@ export function defineSystemNotify({ platform, ipc, window, windowActionsManager
   ipc.handlePageRequest(HAS_FOCUS, () => window.isFocused());
   ipc.handlePageRequest(SHOW_SYSTEM_NOTIFY, async (descriptor, options) => {
     if (window.isFocused()) throw new Error('System notification has not shown: window is focused');
-    if (!isMessageDescriptor(descriptor)) throw new Error('System notification has not shown: its text is unknown');
-    const { values } = (options ?? {}) as { values?: MessageValues };
-    await showNotify({ application, descriptor, windowActionsManager, options: { values } });
+    const { values, button = messagesDescriptors.open } = (options ?? {}) as {
+      values?: MessageValues;
+      button?: unknown;
+    };
+    if (!isMessageDescriptor(descriptor) || !isMessageDescriptor(button))
+      throw new Error('System notification has not shown: its text is unknown');
+    await showNotify({ application, descriptor, button, windowActionsManager, options: { values } });
   });
   ipc.onPageMessage(WITHDRAW_SYSTEM_NOTIFY, (messageId) => {
     for (const [notification, id] of notificationsCollection) if (id === messageId) notification.close();

@@ -65,7 +65,10 @@ export function createMediaPlatform(kind: ConnectionKind, ports: MediaPlatformPo
         };
       },
       sendMissedCallNotification: (userName) =>
-        shellApi.sendSystemNotify(messagesDescriptors.newIncomingMissedCallFrom, { values: { userName } }),
+        shellApi.sendSystemNotify(messagesDescriptors.newIncomingMissedCallFrom, {
+          values: { userName },
+          button: messagesDescriptors.call,
+        }),
       callToServerByNumber: (number) =>
         ports
           .callWhenConnected(number, () => callBack(number))
