@@ -9,13 +9,17 @@ const mutesOf = ({ root }: CallPage) => root.mediaDevicesStore.state.systemDevic
 const isMuted = (page: CallPage) => mutesOf(page).isMutedAudio;
 const key = (type: 'keydown' | 'keyup', init: KeyboardEventInit) =>
   document.dispatchEvent(new KeyboardEvent(type, init));
+const pressAltA = () => {
+  key('keydown', { code: 'KeyA', altKey: true });
+  key('keyup', { code: 'KeyA', altKey: true });
+};
 const space = (type: 'keydown' | 'keyup') => key(type, { code: 'Space' });
 
 afterEach(() => void vi.restoreAllMocks());
 
 test('Alt+A toggles the microphone, and Space opens it for as long as it is held in a call', async () => {
   const page = await startCallPage();
-  key('keyup', { code: 'KeyA', altKey: true });
+  pressAltA();
   space('keydown');
   expect(isMuted(page)).toBe(true);
   await placeCall(page.root, '3001');
@@ -28,7 +32,7 @@ test('Alt+A toggles the microphone, and Space opens it for as long as it is held
     await release();
     expect(isMuted(page)).toBe(true);
   }
-  key('keyup', { code: 'KeyA', altKey: true });
+  pressAltA();
   space('keyup');
   expect(isMuted(page)).toBe(false);
 });

@@ -48,17 +48,21 @@ export function createManagedActionOrchestratorsFromDocumentEvents({
     ActionOrchestrator
   >;
   const findCandidates = (action: KeyAction) => getCandidates(action).map((candidate) => orchestrators[candidate]);
-  /** By the code of each key that is down. */
+  /** By the code of each key that went down in this window and is still held. */
   const pressedWith = new Map<string, Modifiers>();
   let isDisposed = false;
 
   const rememberPress = (event: KeyboardEvent) => {
     if (!event.repeat) pressedWith.set(event.code, getModifiers(event));
   };
+  // A window without the focus never hears of the release.
+  const forgetPresses = () => pressedWith.clear();
   const handleKey = (event: KeyboardEvent) => {
-    const action = resolveKeyAction(event, pressedWith.get(event.code));
+    const modifiers = pressedWith.get(event.code);
     if (event.type === 'keyup') pressedWith.delete(event.code);
-    if (!isActive()) return;
+    // Another program's dialog that closes as a key goes down leaves its repeats and its release to this window.
+    if (!modifiers || !isActive()) return;
+    const action = resolveKeyAction(event, modifiers);
     const winner = findWinner(findCandidates(action));
     swallowKeyEvent(event, action, winner !== undefined);
     winner?.handler(event);
@@ -67,6 +71,7 @@ export function createManagedActionOrchestratorsFromDocumentEvents({
   page.addEventListener('keydown', rememberPress, true);
   page.addEventListener('keydown', handleKey);
   page.addEventListener('keyup', handleKey);
+  window.addEventListener('blur', forgetPresses);
 
   const whileUsable =
     <Parameters extends unknown[]>(register: (...parameters: Parameters) => () => void) =>
@@ -93,6 +98,7 @@ export function createManagedActionOrchestratorsFromDocumentEvents({
       page.removeEventListener('keydown', rememberPress, true);
       page.removeEventListener('keydown', handleKey);
       page.removeEventListener('keyup', handleKey);
+      window.removeEventListener('blur', forgetPresses);
       for (const orchestrator of Object.values(orchestrators)) orchestrator.clear();
     },
   };

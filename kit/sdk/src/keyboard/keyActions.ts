@@ -80,9 +80,9 @@ const getKeyNames = ({ key, code }: KeyboardEvent) =>
   /^[a-z]$/i.test(key) && !getBrowserInfo().isMacOS ? [`Key${key.toUpperCase()}`, code] : [code];
 
 /** `pressedWith` is what was held as the key went down: many let go of Alt before the letter. */
-export function resolveKeyAction(event: KeyboardEvent, pressedWith?: Modifiers): KeyAction {
+export function resolveKeyAction(event: KeyboardEvent, pressedWith: Modifiers): KeyAction {
   if (event.type === 'keydown') return PRESSES[event.code] ?? 'keyDown';
-  const held = [getModifiers(event), ...(pressedWith ? [pressedWith] : [])];
+  const held = [getModifiers(event), pressedWith];
   const actions = getKeyNames(event).flatMap((name) => held.map((modifiers) => resolveRelease(name, modifiers)));
   return actions.find((action) => action !== 'keyUp') ?? 'keyUp';
 }

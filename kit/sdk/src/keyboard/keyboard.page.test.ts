@@ -86,10 +86,15 @@ test.each<[keys: string, setter: SetterName, free: string, handled: string]>([
   ['KeyA up', 'setKeyUpNextAction', 'passes,default', 'default'],
 ])('%s: what is left of the event', (keys, setter, free, handled) => {
   const keyboard = create();
-  expect(type(keys)).toBe(free);
+  const [combination = '', phase] = keys.split(' ');
+  const typeAnew = () => {
+    if (phase === 'up') type(combination);
+    return type(keys);
+  };
+  expect(typeAnew()).toBe(free);
   const handler = vi.fn<() => void>();
   keyboard[setter](handler);
-  expect([type(keys), handler.mock.calls.length]).toEqual([handled, 1]);
+  expect([typeAnew(), handler.mock.calls.length]).toEqual([handled, 1]);
 });
 
 test.each<[setter: SetterName, keys: string, count: number]>([
@@ -107,6 +112,21 @@ test.each<[setter: SetterName, keys: string, count: number]>([
   ends.push(() => document.body.removeEventListener('keydown', keep));
   for (const key of keys.split(', ')) type(key);
   expect(handler).toHaveBeenCalledTimes(count);
+});
+
+test.each<[setter: SetterName, keys: string]>([
+  ['setKeyAltAUpNextAction', 'Alt+KeyA up'],
+  ['setKeyAltAUpNextAction', 'Alt+KeyA held, Alt+KeyA up'],
+  ['setKeyAltAUpNextAction', 'KeyA, blur, Alt+KeyA up'],
+  ['setSpaceDownNextAction', 'Space held'],
+])('%s takes no key that went down in another window: %s', (setter, keys) => {
+  const handler = vi.fn<() => void>();
+  create()[setter](handler);
+  for (const key of keys.split(', ')) {
+    if (key === 'blur') window.dispatchEvent(new Event(key));
+    else type(key);
+  }
+  expect(handler).not.toHaveBeenCalled();
 });
 
 const LINUX = 'X11; Linux x86_64';
