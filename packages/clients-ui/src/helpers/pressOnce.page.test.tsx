@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 
 import { mount } from '../testing';
 import { pressOnce } from './pressOnce';
@@ -54,4 +54,30 @@ test('whoever has pressed a button too early, or just beside it, presses it by t
   mount(<Example />);
   await page.getByRole('button').dblClick({ force: true });
   expect(onClick).toHaveBeenCalledOnce();
+});
+
+test('fast taps press every key, also one twice in a row', async () => {
+  onTestFinished(pressOnce());
+  const typed: string[] = [];
+  mount(
+    ['0', '1', '3'].map((key) => (
+      <button key={key} style={{ margin: 20 }} onClick={() => typed.push(key)}>
+        {key}
+      </button>
+    )),
+  );
+  // The browser counts from the corner of its window, where the page may be drawn smaller than it is.
+  const frame = window.frameElement!.getBoundingClientRect();
+  const scale = frame.width / innerWidth;
+  const sendTouch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
+  const tap = (key: string) => {
+    const { x, y } = page.getByRole('button', { name: key }).element().getBoundingClientRect();
+    const point = { x: frame.x + (x + 4) * scale, y: frame.y + (y + 4) * scale };
+    return [sendTouch('touchStart', [point]), sendTouch('touchEnd', [])];
+  };
+  await cdp().send('Input.setIgnoreInputEvents', { ignore: false }); // only after a first order do they keep their order
+  // Without a pause: the next finger is down before the browser makes a click of a tap.
+  await Promise.all(['3', '0', '0', '1'].flatMap(tap));
+  await expect.poll(() => typed.join('')).toBe('3001');
 });

@@ -31,23 +31,22 @@ export function pressOnce(): () => void {
   const life = new AbortController();
   const options = { capture: true, signal: life.signal };
   let previous = describePress(null);
-  let latest = previous;
   let isStray = false;
 
   const handleKey = (event: KeyboardEvent) => {
     const isHeld = event.repeat && event.key === 'Enter';
     if (isHeld && event.target instanceof Element && event.target.closest(PRESSED_BY_ENTER)) event.preventDefault();
   };
-  // A "mousedown" isn't heard of what is disabled, and a "pointerdown" doesn't count the clicks.
-  const notePress = ({ target }: PointerEvent) => {
-    previous = latest;
-    latest = describePress(target);
-  };
   const judgePress = (event: MouseEvent) => {
-    isStray = event.detail > 1 && hasUncovered(previous, latest);
-    if (!isStray) return;
-    latest = previous; // a third click is no other than the second
-    event.preventDefault(); // nor does it get the focus, for the next Enter
+    const press = describePress(event.target);
+    isStray = event.detail > 1 && hasUncovered(previous, press);
+    if (isStray)
+      event.preventDefault(); // nor does it get the focus, for the next Enter
+    else previous = press; // a third click is no other than the second
+  };
+  // No "mousedown" is heard of it. For all else a "pointerdown" is too early: the tap before may not have clicked yet.
+  const notePressOfDisabled = ({ target }: PointerEvent) => {
+    if (target instanceof Element && target.closest(':disabled')) previous = describePress(target);
   };
   const dropClick = (event: MouseEvent) => {
     if (!isStray || event.detail < 2) return;
@@ -55,8 +54,8 @@ export function pressOnce(): () => void {
     event.stopImmediatePropagation();
   };
   document.addEventListener('keydown', handleKey, options);
-  document.addEventListener('pointerdown', notePress, options);
   document.addEventListener('mousedown', judgePress, options);
+  document.addEventListener('pointerdown', notePressOfDisabled, options);
   document.addEventListener('click', dropClick, options);
   return () => life.abort();
 }
