@@ -97,7 +97,10 @@ test('microphone, camera and self view follow their buttons, and who speaks whil
   // The call doesn't wait for it, and so it might get the humming one.
   await when(() => systemDevices.getAudioInputPreview().isAvailable);
   speakOnce();
-  await button('Mute my audio').click();
+  // The first click only closes the dialog above the button.
+  await userEvent.keyboard('{Control>}k{/Control}');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await button('Mute my audio').dblClick({ force: true, delay: 50 });
   const reminder = page.getByText('Your microphone is muted');
   await expect.element(reminder).toBeVisible();
   const cross = reminder.getByRole('button').element();

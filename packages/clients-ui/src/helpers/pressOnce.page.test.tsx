@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 
+import { Fab } from '../buttons/Fab/Fab';
 import { mount } from '../testing';
 import { pressOnce } from './pressOnce';
 
@@ -55,6 +56,33 @@ test('whoever has pressed a button too early, or just beside it, presses it by t
   await page.getByRole('button').dblClick({ force: true });
   expect(onClick).toHaveBeenCalledOnce();
 });
+
+test.each([
+  { state: 'on', isOn: true, times: 1 },
+  { state: 'off', isOn: false, times: 0 },
+])(
+  'three clicks, of which the first closes a dialog, press the button of a microphone that is $state $times times',
+  async (example) => {
+    onTestFinished(pressOnce());
+    const onClick = vi.fn();
+    function Example() {
+      const [isOpen, setIsOpen] = useState(true);
+      const [isOn, setIsOn] = useState(example.isOn);
+      const toggle = () => {
+        onClick();
+        setIsOn(!isOn);
+      };
+      return isOpen ? (
+        <div onClick={() => setIsOpen(false)}>Dialog</div>
+      ) : (
+        <Fab isOnAir={isOn} icon="mic" onClick={toggle} />
+      );
+    }
+    mount(<Example />);
+    await page.getByText('Dialog').tripleClick({ position: { x: 10, y: 10 } });
+    expect(onClick).toHaveBeenCalledTimes(example.times);
+  },
+);
 
 test('fast taps press every key, also one twice in a row', async () => {
   onTestFinished(pressOnce());

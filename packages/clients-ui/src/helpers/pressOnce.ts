@@ -3,6 +3,9 @@ import { PRESSED_BY_ENTER, readName } from './controls';
 /** Whether usable or not. */
 const PRESSED_BY_MOUSE = 'button, input, textarea, select, a[href], label, [tabindex="0"]';
 
+/** What turns off a microphone or camera that is on. */
+const ON_AIR = '[data-on-air]';
+
 /** What a mouse or finger has pressed, which may be gone by now, and how it was called then. */
 type Press = { element: WeakRef<Element>; isControl: boolean; name: string };
 
@@ -25,7 +28,8 @@ function hasUncovered(first: Press, second: Press): boolean {
  * Who presses once by mistake presses one thing only. Enter that is held down presses one button once, as Space does: it would
  * go on to whatever gets the focus next, or stop the recording that it has just started. The second click of a double click
  * does nothing to what the first has uncovered: "Decline" would be followed by a call to whom the list beneath shows there.
- * Where the next "Remove" has moved to the place of the first, it is meant. Returns what ends this.
+ * Where the next "Remove" has moved to the place of the first, it is meant, and so is "Mute" after a click that has only closed
+ * the dialog above it. Returns what ends this.
  */
 export function pressOnce(): () => void {
   const life = new AbortController();
@@ -39,10 +43,10 @@ export function pressOnce(): () => void {
   };
   const judgePress = (event: MouseEvent) => {
     const press = describePress(event.target);
-    isStray = event.detail > 1 && hasUncovered(previous, press);
-    if (isStray)
-      event.preventDefault(); // nor does it get the focus, for the next Enter
-    else previous = press; // a third click is no other than the second
+    const isOther = event.detail > 1 && hasUncovered(previous, press);
+    isStray = isOther && (previous.isControl || !press.element.deref()?.matches(ON_AIR));
+    if (!isOther) previous = press; // a third click is no other than the second
+    if (isStray) event.preventDefault(); // nor does it get the focus, for the next Enter
   };
   // No "mousedown" is heard of it. For all else a "pointerdown" is too early: the tap before may not have clicked yet.
   const notePressOfDisabled = ({ target }: PointerEvent) => {

@@ -34,6 +34,7 @@ export const MicButton = observer(function MicButton({ store, testid }: Props) {
         title={formatMessage(isAvailable ? title : texts.noAvailableAudioInputSource)}
         tooltip={state === 'MUTED_BY_SERVER' ? formatMessage(texts.micIsMutedByServer) : undefined}
         disabled={isDisabled}
+        isOnAir={!isMuted}
         testid={testid}
         onClick={() => store.toggleMic()}
       />
@@ -66,6 +67,7 @@ export const CamButton = observer(function CamButton({ store, testid }: Props) {
         isPermissionRequested && state !== 'UNMUTED' && <CircularProgress active size="small" alignment="center" />
       }
       disabled={isDisabled}
+      isOnAir={!isMuted}
       testid={testid}
       onClick={() => store.toggleCamera()}
     />

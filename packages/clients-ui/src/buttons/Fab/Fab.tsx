@@ -29,6 +29,8 @@ export type FabProps = {
   split?: boolean;
   active?: boolean;
   isTooltipPermanentShowing?: boolean;
+  /** Turns off a microphone or camera that is on. */
+  isOnAir?: boolean;
   color?:
     | 'green'
     | 'split-button'
@@ -69,6 +71,7 @@ export const Fab = memo(function Fab({
   color = 'green',
   positionTooltip = 'left',
   refProp,
+  isOnAir,
   testid,
   onClick,
   ...look
@@ -81,6 +84,7 @@ export const Fab = memo(function Fab({
         title={title}
         aria-label={ariaLabel}
         disabled={disabled}
+        data-on-air={isOnAir || undefined}
         data-testid={testid}
         onClick={resolveBlurringClick(onClick)}
       >
