@@ -67,8 +67,8 @@ export function createManagedActionOrchestratorsFromDocumentEvents({
     swallowKeyEvent(event, action, winner !== undefined);
     winner?.handler(event);
   };
-  // First of all, since a field may keep a press to itself.
-  page.addEventListener('keydown', rememberPress, true);
+  // First of all, since a field may keep a press to itself, or the window's own menu.
+  window.addEventListener('keydown', rememberPress, true);
   page.addEventListener('keydown', handleKey);
   page.addEventListener('keyup', handleKey);
   window.addEventListener('blur', forgetPresses);
@@ -95,7 +95,7 @@ export function createManagedActionOrchestratorsFromDocumentEvents({
     getMinPriority: (action) => orchestrators[action].getMinPriority(),
     dispose: () => {
       isDisposed = true;
-      page.removeEventListener('keydown', rememberPress, true);
+      window.removeEventListener('keydown', rememberPress, true);
       page.removeEventListener('keydown', handleKey);
       page.removeEventListener('keyup', handleKey);
       window.removeEventListener('blur', forgetPresses);

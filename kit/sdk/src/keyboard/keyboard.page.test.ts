@@ -106,10 +106,10 @@ test.each<[setter: SetterName, keys: string, count: number]>([
   const keyboard = create();
   const handler = vi.fn<() => void>();
   keyboard[setter](handler);
-  // As a field does that has a use for the key.
-  const keep = (event: KeyboardEvent) => event.stopPropagation();
-  document.body.addEventListener('keydown', keep);
-  ends.push(() => document.body.removeEventListener('keydown', keep));
+  // As the window's own menu does while it is open.
+  const keep = (event: KeyboardEvent) => event.stopImmediatePropagation();
+  window.addEventListener('keydown', keep, true);
+  ends.push(() => window.removeEventListener('keydown', keep, true));
   for (const key of keys.split(', ')) type(key);
   expect(handler).toHaveBeenCalledTimes(count);
 });
