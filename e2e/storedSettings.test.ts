@@ -105,6 +105,17 @@ test('it outlasts the end of the session', async () => {
   await expectChosen('en', 'system');
 });
 
+test('it is on the disk within seconds, however often it changes, since a session may end without a word', async () => {
+  const storage = join(client.userData, 'browser/Default/Local Storage/leveldb');
+  const logs = () => readdirSync(storage).filter((name) => name.endsWith('.log'));
+  const readThemes = () =>
+    logs().flatMap((name) => readFileSync(join(storage, name), 'latin1').match(/(?<="themeMode":")\w+/g) ?? []);
+  for (const theme of ['light', 'dark', 'light', 'system']) {
+    await choose('en', theme);
+    await expect.poll(() => readThemes().at(-1)).toBe(theme);
+  }
+});
+
 test('it outlasts a full disk, on which the browser throws all of it away', async () => {
   await client.quit();
   rmSync(join(client.userData, 'browser/Default/Local Storage'), { recursive: true });

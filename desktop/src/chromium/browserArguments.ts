@@ -47,6 +47,8 @@ export function browserArguments(settings: BrowserSettings, switches: Switches):
   add('disable-sync');
   // Else it throws away what the page has stored when the disk is nearly full.
   add('unlimited-storage');
+  // Else it writes down what the page stores up to half a minute late, and at the end of the desktop's session not at all.
+  add('enable-aggressive-domstorage-flushing');
   // After a crash it would offer to restore pages.
   add('hide-crash-restore-bubble');
   // The first screen would wait for each process that starts beside its own: one for a second page, which never comes, and
