@@ -3,7 +3,7 @@ import { PracticeDesktop } from '@pelora/desktop/fake';
 import { type PracticeServer, startPracticeServer } from '@pelora/practice-server';
 import type { ShellApi } from '@pelora/shell-bridge';
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 
 import { hasDisplayServer } from '../scripts/display.mjs';
 import { readLog, reload, type StartedClient, startClient } from './src';
@@ -85,6 +85,25 @@ test('without a tray a closed window is minimised, and the next start brings it 
   const shown = await expectVisible(page, true);
   expect(await startBeside()).toBe(0);
   await shown.told();
+  await client.quit();
+});
+
+test('a reload that only the browser wants is refused each time, and the page can still reload itself', async () => {
+  client = await startClient(server, { isHeadless: true });
+  const { page } = client;
+  const loaded = vi.fn<() => void>();
+  page.on('load', loaded);
+  const protocol = await page.context().newCDPSession(page);
+  for (let times = 0; times < 2; times += 1) {
+    const asked = page.waitForEvent('dialog');
+    // Looks like a key that was pressed in the browser's search bar.
+    await protocol.send('Page.reload');
+    await asked;
+    // The shell has said its word once it answers.
+    await page.evaluate(() => shellApi.getLogFiles());
+  }
+  await reload(page);
+  expect(loaded).toHaveBeenCalledOnce();
   await client.quit();
 });
 

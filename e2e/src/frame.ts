@@ -25,7 +25,7 @@ export async function openInterfaceSettings(page: Page, words = ENGLISH): Promis
 /** Resolves once the new page shows its first screen. */
 export async function reload(page: Page): Promise<void> {
   const loaded = page.waitForEvent('load');
-  page.reload().catch(() => {}); // refused at first: the shell does it once the page has cleaned up
+  await page.evaluate(() => location.reload()); // refused at first: the shell does it once the page has cleaned up
   await loaded;
   await page.getByTestId('initial-loader').waitFor({ state: 'detached' });
 }

@@ -7,6 +7,8 @@ import { ChromiumPage, type PageSurroundings } from './chromiumPage';
 import { ProtocolError, type ProtocolEvents, type ProtocolSession } from './devToolsPipe';
 import { encodeValue } from './wire';
 
+const ADDRESS = 'https://client.pelora/a';
+
 type Opening = ProtocolEvents['Page.javascriptDialogOpening'][0];
 
 beforeEach(() => void vi.useFakeTimers());
@@ -34,6 +36,7 @@ async function openPage() {
     messages: new MessageRouter(),
     report: vi.fn(),
     onAsked: () => false,
+    openDevTools: () => Promise.resolve('tools'),
   } as unknown as PageSurroundings);
   page.attach(protocol, 'main');
   return {
@@ -46,6 +49,24 @@ async function openPage() {
       script = held;
       isPaused = by === 'pause';
       return () => held.resolve({ result: {} });
+    },
+    /** The first document has come. */
+    arrive() {
+      const context = { id: 1, auxData: { frameId: 'main', isDefault: true } };
+      events.emit('Runtime.executionContextCreated', {
+        context,
+      } as ProtocolEvents['Runtime.executionContextCreated'][0]);
+      const frame = { id: 'main', url: ADDRESS };
+      events.emit('Page.frameNavigated', { frame } as ProtocolEvents['Page.frameNavigated'][0]);
+    },
+    /** The browser asks whether the page may go. */
+    ask(agreement: number) {
+      events.emit('Runtime.bindingCalled', {
+        name: 'peloraToShell',
+        payload: encodeValue({ kind: 'unload', agreement }),
+        executionContextId: 1,
+      });
+      events.emit('Page.javascriptDialogOpening', { type: 'beforeunload' } as Opening);
     },
     count: (method: string) => orders.filter((order) => order === method).length,
   };
@@ -88,20 +109,8 @@ test('a page whose first document is not in place yet loads all the same', async
 });
 
 test('an order to close that comes while the browser still asks about the one before is given again', async () => {
-  const { page, events, hang, count } = await openPage();
-  const ask = (agreement: number) => {
-    events.emit('Runtime.bindingCalled', {
-      name: 'peloraToShell',
-      payload: encodeValue({ kind: 'unload', agreement }),
-      executionContextId: 1,
-    });
-    events.emit('Page.javascriptDialogOpening', { type: 'beforeunload' } as Opening);
-  };
-  events.emit('Runtime.executionContextCreated', {
-    context: { id: 1, auxData: { frameId: 'main', isDefault: true } },
-  } as ProtocolEvents['Runtime.executionContextCreated'][0]);
-  const frame = { id: 'main', url: 'https://client.pelora/a' };
-  events.emit('Page.frameNavigated', { frame } as ProtocolEvents['Page.frameNavigated'][0]);
+  const { page, arrive, ask, hang, count } = await openPage();
+  arrive();
   page.close();
   const finishFirst = hang();
   ask(1);
@@ -123,6 +132,62 @@ test('an order to close that comes while the browser still asks about the one be
   ask(3);
   await vi.advanceTimersByTimeAsync(0);
   expect(count('Page.navigate')).toBe(orders + 1);
+  page.end();
+});
+
+const pressReloadKey = ({ events }: OpenPage) =>
+  events.emit('Page.frameStartedNavigating', {
+    frameId: 'main',
+    url: ADDRESS,
+    loaderId: '',
+    navigationType: 'reload',
+  });
+
+test.each<[string, number, (opened: OpenPage) => unknown]>([
+  ['a key that went to the browser reloads nothing', 0, pressReloadKey],
+  [
+    'the page reloads itself',
+    1,
+    ({ events }) =>
+      events.emit('Page.frameRequestedNavigation', {
+        frameId: 'main',
+        url: ADDRESS,
+        reason: 'reload',
+        disposition: 'currentTab',
+      }),
+  ],
+  [
+    'the developer tools reload the page',
+    1,
+    async (opened) => {
+      opened.page.openDevTools();
+      await vi.advanceTimersByTimeAsync(0);
+      pressReloadKey(opened);
+    },
+  ],
+])('%s', async (_name, reloads, begin) => {
+  const opened = await openPage();
+  const { page, arrive, ask, count } = opened;
+  const requested = vi.fn<() => void>();
+  page.on('reload-requested', requested);
+  arrive();
+  await begin(opened);
+  ask(0);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([requested.mock.calls.length, count('Page.reload')]).toEqual([reloads, reloads]);
+  page.end();
+});
+
+test('a reload that is to be refused keeps no page that stands still', async () => {
+  const opened = await openPage();
+  const { page, arrive, hang, count } = opened;
+  arrive();
+  const goOn = hang();
+  pressReloadKey(opened);
+  await vi.advanceTimersByTimeAsync(30_000);
+  goOn();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([count('Page.stopLoading'), count('Page.crash')]).toEqual([1, 1]);
   page.end();
 });
 

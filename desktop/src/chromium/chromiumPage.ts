@@ -60,6 +60,8 @@ interface Departure {
 /** A navigation of the main frame that has begun and has not arrived. */
 interface Navigation {
   isReload: boolean;
+  /** A reload that neither page nor shell asked for, but a key that went to the browser, pressed in its search bar say. */
+  isStray?: boolean;
   url: string;
   /** The shell asked for it itself. */
   isOwn: boolean;
@@ -135,7 +137,8 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
 
     on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
       if (!isMain(frameId) || /sameDocument/i.test(navigationType)) return;
-      this.#begin(url, navigationType.startsWith('reload'));
+      const isReload = navigationType.startsWith('reload');
+      this.#begin(url, isReload, isReload && !this.#departure?.isReload && !this.isDevToolsOpen());
     });
     on('Page.frameRequestedNavigation', ({ frameId, url, reason, disposition }) => {
       if (isMain(frameId) && disposition === 'currentTab') this.#begin(url, reason === 'reload');
@@ -368,15 +371,17 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     const reason = new Error('The page stood still: its running script has been broken off');
     this.surroundings.report(reason);
     const gone = new Promise((resolve) => void this.once('process-gone', resolve));
-    // The browser refuses while another document is on its way, which takes the page's place as well.
+    // The browser refuses while another document is on its way, which takes the page's place as well. A stray reload never
+    // would.
+    if (this.#navigation?.isStray) this.#order('Page.stopLoading');
     const refused = this.#target?.protocol.send('Page.crash').then(() => gone, this.#report);
     await Promise.race([gone, refused]);
     throw reason;
   }
 
-  #begin(url: string, isReload: boolean): void {
+  #begin(url: string, isReload: boolean, isStray = false): void {
     const isOwn = this.#ownUrl === url;
-    this.#navigation = { url, isReload, isOwn, isAllowed: isOwn };
+    this.#navigation = { url, isReload, isStray, isOwn, isAllowed: isOwn };
   }
 
   /** The page's own unload handling decides, for the shell has agreed. */
@@ -419,6 +424,7 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#departure = undefined;
     if (agreement > 0) this.#tell({ kind: 'leave', agreement: 0 });
     else if (!navigation) this.surroundings.onCloseRequested(wasMinimized);
+    else if (navigation.isStray) return;
     // Going to where it is ends the page as a reload does, and the shell has to bring it back in the same way.
     else if (navigation.isReload || withoutFragment(navigation.url) === withoutFragment(this.#url)) {
       this.emit('reload-requested');

@@ -210,6 +210,28 @@ test('a right click tells what is selected, unless it is a password, and whether
   expect(facts).toEqual(expected.map(([, ...known]) => known));
 });
 
+test.each([
+  ['r', 82, 'Control', true],
+  ['к', 82, 'Control', true],
+  ['ρ', 82, 'Control', true],
+  ['Е', 84, 'Control Shift', true],
+  ['F5', 116, '', true],
+  ['F5', 116, 'Shift', true],
+  ['BrowserRefresh', 168, '', true],
+  ['ArrowLeft', 37, 'Alt', true],
+  ['к', 82, '', false],
+  ['с', 67, 'Control', false],
+  ['м', 86, 'Control', false],
+  ['Delete', 46, '', false],
+])('"%s" (%i) with "%s" is kept from the browser: %s', async (key, keyCode, held, isKept) => {
+  const press = (name: string, code: number, modifiers: string) => {
+    const [ctrlKey, altKey, shiftKey] = ['Control', 'Alt', 'Shift'].map((modifier) => modifiers.includes(modifier));
+    const options = { key: name, keyCode: code, ctrlKey, altKey, shiftKey, bubbles: true, cancelable: true };
+    return !document.body.dispatchEvent(new KeyboardEvent('keydown', options));
+  };
+  expect(await window.page.run(press, [key, keyCode, held])).toBe(isKept);
+});
+
 test('the page can neither leave the client nor open a window', async () => {
   const asked: string[] = [];
   const stops = [

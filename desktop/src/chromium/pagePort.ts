@@ -167,10 +167,14 @@ export function installPagePort(
     };
 
   // What the page leaves alone would reach the browser: new windows, history, printing, its menu, a dropped file.
-  const browserKeys = /^(Control\+(Shift\+)?[dhjnoprstu]|Control\+Shift\+(w|delete)|Alt\+arrow(left|right)|f[157])$/i;
+  const browserKeys =
+    /^(Control\+(Shift\+)?[dhjnoprstu]|Control\+Shift\+(w|delete)|Alt\+arrow(left|right)|f[17]|.*(f5|browserrefresh))$/i;
   window.addEventListener('keydown', (event) => {
+    // The browser knows letters by this code: it is that of a Latin one also where the key writes Russian or Greek.
+    const letter = String.fromCharCode(event.keyCode);
+    const key = /[A-Z]/.test(letter) ? letter : event.key;
     const modifiers = [event.ctrlKey && 'Control', event.altKey && 'Alt', event.shiftKey && 'Shift'].filter(Boolean);
-    if (browserKeys.test([...modifiers, event.key].join('+'))) event.preventDefault();
+    if (browserKeys.test([...modifiers, key].join('+'))) event.preventDefault();
   });
   for (const event of ['dragover', 'drop'] as const)
     window.addEventListener(event, (drag) => {
