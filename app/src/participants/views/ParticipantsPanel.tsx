@@ -1,7 +1,7 @@
 import { createBlock, useFormatMessage } from '@pelora/clients-ui';
 import { uiMessagesDescriptors as texts } from '@pelora/translations';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import * as menus from '../moderation/menus';
 import type { ModerationParticipant } from '../moderation/ModerationParticipant';
@@ -15,6 +15,7 @@ import {
   type StatusFilter,
   toggleStatus,
 } from '../moderation/statusFilter';
+import { dropStrayClicks } from './dropStrayClicks';
 import { ActionsMenu } from './menus';
 import { ParticipantRow } from './ParticipantRow';
 import { PARTICIPANT_SEARCH_FIELDS, ParticipantsGroupSection } from './ParticipantsGroupSection';
@@ -120,6 +121,7 @@ export function ParticipantsPanel({
   isInsideModal = false,
 }: PanelLook & { moderation: Moderation }) {
   const [status, setStatus] = useState(defaultStatusFilter);
+  useEffect(dropStrayClicks, []);
   return (
     <ParticipantsSearch isIndented={isIndentFilter}>
       {(filter) => (
