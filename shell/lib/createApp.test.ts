@@ -140,6 +140,7 @@ test('only what its user does takes the window to the front by all means', async
   const waysIn = [
     () => say('show-window'),
     () => say('call-status', { isCallActive: false }),
+    () => say('show-window', { isByUser: true }),
     () => platform.trays[0]?.emit('click'),
     () => platform.application.emit('second-instance', ['client']),
   ];
@@ -149,7 +150,7 @@ test('only what its user does takes the window to the front by all means', async
     await settle();
   }
   const wishes = platform.callsOf('window.focus').map(([options]) => options);
-  expect(wishes).toEqual([false, false, true, true].map((isByUser) => ({ isByUser })));
+  expect(wishes).toEqual([false, false, true, true, true].map((isByUser) => ({ isByUser })));
 });
 
 test('a client that the system started stays in the background until somebody wants it', async () => {

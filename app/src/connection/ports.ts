@@ -239,7 +239,7 @@ export type MediaPlatform = {
     /** Resolves when the user clicks the notice. */
     sendIncomingCallNotification(name: string): Promise<unknown>;
     withdrawIncomingCallNotification(): void;
-    showWindow(): void;
+    showWindow(options: { isByUser: boolean }): void;
   };
   missedNotification?: Reporting & {
     getCallerData(): { userName: string; numberToCall?: string };

@@ -30,7 +30,7 @@ export interface PageMessages {
   [channel.QUIT_APP]: [];
   [channel.SESSION_CLEANUP_COMPLETE]: [];
   [channel.HIDE_TO_TRAY]: [];
-  [channel.SHOW_WINDOW]: [];
+  [channel.SHOW_WINDOW]: [options?: { isByUser?: boolean }];
   [channel.MINIMIZE_WINDOW]: [];
   [channel.ACTIVATE_FULLSCREEN_MODE]: [];
   [channel.DEACTIVATE_FULLSCREEN_MODE]: [];

@@ -44,7 +44,8 @@ export interface ShellApi extends Readonly<
   sendReadyToInteract(windowName?: string): void;
   sendQuitApp(): void;
   sendSessionCleanupComplete(): void;
-  sendShowWindow(): void;
+  /** Brings the window. One that comes by itself, for a call say, isn't `isByUser`: it must disturb nobody's typing. */
+  sendShowWindow(options?: { isByUser?: boolean }): void;
   sendMinimizeWindow(): void;
   sendHideToTray(): void;
   activateFullscreenMode(): void;

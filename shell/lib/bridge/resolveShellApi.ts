@@ -55,6 +55,8 @@ import {
   WITHDRAW_SYSTEM_NOTIFY,
 } from '@pelora/shell-bridge';
 
+import { ignoreStrayKeys } from './ignoreStrayKeys';
+
 /** The bridge port, with what each channel carries. */
 interface Channels {
   send<C extends keyof PageMessages>(channel: C, ...values: PageMessages[C]): void;
@@ -108,18 +110,28 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
     sendReadyToInteract: (windowName = NAME_MAIN_WINDOW) => shell.send(READY_TO_INTERACT, windowName),
     sendQuitApp: () => shell.send(QUIT_APP),
     sendSessionCleanupComplete: () => shell.send(SESSION_CLEANUP_COMPLETE),
-    sendShowWindow: () => shell.send(SHOW_WINDOW),
+    sendShowWindow(options) {
+      if (!options?.isByUser) ignoreStrayKeys();
+      shell.send(SHOW_WINDOW, options);
+    },
     sendMinimizeWindow: () => shell.send(MINIMIZE_WINDOW),
     sendHideToTray: () => shell.send(HIDE_TO_TRAY),
     activateFullscreenMode: () => shell.send(ACTIVATE_FULLSCREEN_MODE),
     deactivateFullscreenMode: () => shell.send(DEACTIVATE_FULLSCREEN_MODE),
     sendSetAlwaysOnTop: (isAlwaysOnTop) => shell.send(SET_ALWAYS_ON_TOP, isAlwaysOnTop),
-    sendCallStatus: (status) => shell.send(CALL_STATUS, status),
+    sendCallStatus(status) {
+      // The window comes at a call's end, and when another source is shared.
+      if (!status.isCallActive) ignoreStrayKeys();
+      shell.send(CALL_STATUS, status);
+    },
     sendChangeTrayIcon: (state) => shell.send(CHANGE_TRAY_ICON, state),
     sendAutoPictureInPictureTarget: (target) => shell.send(SET_AUTO_PICTURE_IN_PICTURE_TARGET, target),
     sendOpenExternalUrl: (url) => shell.send('open-external-url', url),
     sendAutorunChanged: (isAutoRun) => shell.send('autorun-changed', isAutoRun),
-    sendSourceChanged: (data) => shell.send('source-changed', data),
+    sendSourceChanged(data) {
+      ignoreStrayKeys();
+      shell.send('source-changed', data);
+    },
     sendLogToFile: ({ moduleName, scope, appData }) => shell.send(LOG_TO_FILE, { moduleName, scope, appData }),
     withdrawSystemNotify: ({ id }) => shell.send(WITHDRAW_SYSTEM_NOTIFY, id),
 

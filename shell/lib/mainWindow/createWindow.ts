@@ -74,12 +74,11 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
     isShowForbidden: () => appExit.isStarted,
     onShowWanted: () => pageGuard.hurry(),
   });
-  const resolveShowWindow = (isByUser: boolean) => () => {
+  const showForPage = (isByUser = false) => {
     const logFailure = (error: unknown) => log.info(`failed to show window: ${errorToJson(error)}`);
     windowActionsManager.showWindow({ isByUser }).catch(logFailure);
   };
-  const showWindow = resolveShowWindow(true);
-  const showForPage = resolveShowWindow(false);
+  const showWindow = () => showForPage(true);
   const hideWindow = () => {
     const logFailure = (error: unknown) => log.info(`failed to hide window: ${errorToJson(error)}`);
     windowActionsManager.hideWindow().catch(logFailure);

@@ -29,7 +29,7 @@ interface Parameters {
   ipc: TrustedIpc;
   osInfo: Pick<OsInfo, 'isMac'>;
   log: ShellLog;
-  showWindow: () => void;
+  showWindow: (isByUser?: boolean) => void;
   hideWindow: () => void;
   openExternalURL: (url: unknown) => void;
 }
@@ -43,9 +43,12 @@ export function definePageChannels(parameters: Parameters): () => void {
   ipc.onPageMessage(DEACTIVATE_FULLSCREEN_MODE, () => window.setFullScreen(false));
   ipc.onPageMessage(MINIMIZE_WINDOW, () => window.minimize());
   ipc.onPageMessage(HIDE_TO_TRAY, hideWindow);
-  ipc.onPageMessage(SHOW_WINDOW, showWindow);
+  ipc.onPageMessage(SHOW_WINDOW, (options) => {
+    const { isByUser } = (options ?? {}) as Record<string, unknown>;
+    showWindow(isByUser === true);
+  });
   ipc.onPageMessage('open-external-url', openExternalURL);
-  ipc.onPageMessage('source-changed', () => lateShow.request(showWindow, SOURCE_CHANGED_DELAY));
+  ipc.onPageMessage('source-changed', () => lateShow.request(() => showWindow(), SOURCE_CHANGED_DELAY));
   ipc.onPageMessage('autorun-changed', (isAutoRun) => {
     if (typeof isAutoRun === 'boolean') toggleAutoRun(platform, isAutoRun);
   });

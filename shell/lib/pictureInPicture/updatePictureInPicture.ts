@@ -78,7 +78,7 @@ export async function updatePictureInPicture(
       !element.disablePictureInPicture &&
       hasCurrentStream(element, element.getAttribute(STREAM));
     if (isByUser && element.paused) document.documentElement.setAttribute(DISMISSED, openedIn);
-    else if (isByUser) globalThis.shellApi?.sendShowWindow();
+    else if (isByUser) globalThis.shellApi?.sendShowWindow({ isByUser: true });
     unmark(element);
   };
 

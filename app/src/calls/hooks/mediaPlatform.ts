@@ -53,7 +53,7 @@ export function createMediaPlatform(kind: ConnectionKind, ports: MediaPlatformPo
       sendIncomingCallNotification: (userName) =>
         shellApi.sendSystemNotify(messagesDescriptors.incomingCallFrom, { values: { userName } }),
       withdrawIncomingCallNotification: () => shellApi.withdrawSystemNotify(messagesDescriptors.incomingCallFrom),
-      showWindow,
+      showWindow: (options) => shellApi.sendShowWindow(options),
     },
     missedNotification: {
       // Without its server, the number of a gateway would be dialled as a server's address.

@@ -39,7 +39,7 @@ export class IncomingCallNotificationReaction extends SelectionReaction<Connecti
     if (!context.hasActive() || (outcome !== 'success' && !context.hasCurrent())) return;
     if (result.outcome !== 'success') this.port?.onError?.(result.error);
     try {
-      this.port?.showWindow();
+      this.port?.showWindow({ isByUser: result.outcome === 'success' });
     } catch (error) {
       this.port?.onError?.(error);
     }

@@ -599,7 +599,7 @@ describe('an incoming call', () => {
     expect([sendIncomingCallNotification.mock.calls, take('notice')]).toEqual([[['Ann']], []]);
     click.resolve();
     await pass();
-    expect(take('notice')).toEqual(['showWindow']);
+    expect(take('notice')).toEqual(['showWindow {"isByUser":true}']);
 
     answered.fail();
     const closing = deferred();

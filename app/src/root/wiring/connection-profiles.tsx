@@ -261,7 +261,7 @@ export function watchServerCertificate({
   };
   const { serverCertificateChanged } = notificator.connection.notifications;
   const onClick = () => {
-    shellApi.sendShowWindow();
+    shellApi.sendShowWindow({ isByUser: true });
     editCurrentProfile();
   };
   effect(() => watch.start());
@@ -297,7 +297,7 @@ export function tellOfLostConnection({
     // That has a notice of its own.
     return getServerCertificateFault() === 'changed' ? undefined : settings.currentProfileId;
   };
-  const tell = () => void connectionLost.show({ onClick: () => shellApi.sendShowWindow() });
+  const tell = () => void connectionLost.show({ onClick: () => shellApi.sendShowWindow({ isByUser: true }) });
   const pause = new TimeoutRequester();
   const follow = (unconnectedProfile: string | undefined) => {
     pause.cancelRequest();

@@ -110,7 +110,7 @@ function announceHands(
       profileStore,
       notificator,
       connectionStateStore: userConnectionStateStore,
-      sendShowWindow: () => shellApi.sendShowWindow(),
+      sendShowWindow: () => shellApi.sendShowWindow({ isByUser: true }),
     }),
   );
 }

@@ -1,0 +1,89 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import { ignoreStrayKeys } from './ignoreStrayKeys';
+
+const at = (time: number) => vi.spyOn(performance, 'now').mockReturnValue(time);
+
+function happen(event: Event, time: number): boolean {
+  at(time);
+  Object.defineProperty(event, 'timeStamp', { value: time });
+  return window.dispatchEvent(event);
+}
+
+type Key = [key: string, time: number, repeat?: boolean];
+
+/** Whether the page takes it. */
+const press = ([key, time, repeat = false]: Key) =>
+  happen(new KeyboardEvent('keydown', { key, repeat, cancelable: true }), time);
+
+beforeEach(() => {
+  vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  at(0);
+});
+afterEach(() => {
+  window.dispatchEvent(new PointerEvent('pointerdown'));
+  vi.restoreAllMocks();
+});
+
+test.each<[what: string, keys: Key[], taken: string]>([
+  [
+    'figures that somebody types on',
+    [
+      ['3', 100],
+      ['Enter', 900],
+      ['1', 1050],
+      ['Enter', 2000],
+      ['5', 2040],
+    ],
+    '',
+  ],
+  [
+    'Enter, by whoever has typed nothing',
+    [
+      ['Enter', 600],
+      ['Enter', 1000],
+    ],
+    'Enter',
+  ],
+  [
+    'Enter, a second after the last figure',
+    [
+      ['3', 500],
+      ['Enter', 1400],
+      ['Enter', 1500],
+      ['1', 1510],
+    ],
+    'Enter 1',
+  ],
+  [
+    'Enter that is held since then',
+    [
+      ['Enter', 900],
+      ['Enter', 1200, true],
+      ['Enter', 1300],
+    ],
+    'Enter',
+  ],
+])('a page that comes by itself takes of %s', (_, keys, taken) => {
+  ignoreStrayKeys();
+  expect(keys.filter(press).map(([key]) => key)).toEqual(taken.split(' ').filter(Boolean));
+});
+
+test('it waits anew when its window gets the focus late or comes once more, until a click', () => {
+  ignoreStrayKeys();
+  happen(new FocusEvent('focus'), 900);
+  expect(press(['Enter', 1500])).toBe(false);
+  ignoreStrayKeys();
+  expect(press(['Enter', 2400])).toBe(false);
+  happen(new PointerEvent('pointerdown'), 2410);
+  expect(press(['3', 2420])).toBe(true);
+});
+
+test('a user who comes later, or is there already, is heard at once', () => {
+  ignoreStrayKeys();
+  happen(new FocusEvent('focus'), 5000);
+  expect(press(['Enter', 5100])).toBe(true);
+  vi.mocked(document.hasFocus).mockReturnValue(true);
+  ignoreStrayKeys();
+  expect(press(['3', 5200])).toBe(true);
+});

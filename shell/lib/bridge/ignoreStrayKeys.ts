@@ -1,0 +1,41 @@
+/** In ms. Whoever has stopped typing for so long looks at what is there now. */
+const PAUSE = 1000;
+
+/** When a key was last meant for another program, as far as the page can tell. */
+let lastStrayKey = 0;
+let life: AbortController | undefined;
+
+/**
+ * The page is about to bring its window by itself, while its user may be typing in another program. No key does anything
+ * until nobody has typed for a second; Enter doesn't prolong that, or whoever means it would never get through. A press of
+ * the mouse ends it. To be called before the shell hears of it: a busy page would take the keys first.
+ */
+export function ignoreStrayKeys(): void {
+  if (document.hasFocus()) return;
+  lastStrayKey = performance.now();
+  if (life) return;
+  life = new AbortController();
+  const options = { capture: true, signal: life.signal };
+  const end = () => {
+    life?.abort();
+    life = undefined;
+  };
+  const isPausing = (time: number) => time - lastStrayKey < PAUSE;
+  const handleKey = (event: KeyboardEvent) => {
+    // One that is held all the while is no news.
+    if (!event.repeat && !isPausing(event.timeStamp)) {
+      end();
+      return;
+    }
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (event.key !== 'Enter') lastStrayKey = performance.now();
+  };
+  window.addEventListener('keydown', handleKey, options);
+  window.addEventListener('pointerdown', end, options);
+  // Later it is the user who comes, and may press Enter at once.
+  const handleFocus = ({ timeStamp }: FocusEvent) => {
+    if (isPausing(timeStamp)) lastStrayKey = performance.now();
+  };
+  window.addEventListener('focus', handleFocus, options);
+}
