@@ -1,6 +1,22 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import { ignoreStrayKeys } from './ignoreStrayKeys';
+import { resolveShellApi } from './resolveShellApi';
+
+/** What the shell says to the page. */
+const listeners = new Map<string, (value: unknown) => void>();
+const api = resolveShellApi(
+  {
+    startData: undefined,
+    send() {},
+    request: () => Promise.resolve(),
+    on: (channel, listener) => {
+      listeners.set(channel, listener);
+      return () => {};
+    },
+  },
+  'Linux',
+);
+const comeByItself = () => api.sendShowWindow();
 
 const at = (time: number) => vi.spyOn(performance, 'now').mockReturnValue(time);
 
@@ -65,25 +81,37 @@ test.each<[what: string, keys: Key[], taken: string]>([
     'Enter',
   ],
 ])('a page that comes by itself takes of %s', (_, keys, taken) => {
-  ignoreStrayKeys();
+  comeByItself();
   expect(keys.filter(press).map(([key]) => key)).toEqual(taken.split(' ').filter(Boolean));
 });
 
 test('it waits anew when its window gets the focus late or comes once more, until a click', () => {
-  ignoreStrayKeys();
+  comeByItself();
   happen(new FocusEvent('focus'), 900);
   expect(press(['Enter', 1500])).toBe(false);
-  ignoreStrayKeys();
+  comeByItself();
   expect(press(['Enter', 2400])).toBe(false);
   happen(new PointerEvent('pointerdown'), 2410);
   expect(press(['3', 2420])).toBe(true);
 });
 
 test('a user who comes later, or is there already, is heard at once', () => {
-  ignoreStrayKeys();
+  comeByItself();
   happen(new FocusEvent('focus'), 5000);
   expect(press(['Enter', 5100])).toBe(true);
   vi.mocked(document.hasFocus).mockReturnValue(true);
-  ignoreStrayKeys();
+  comeByItself();
   expect(press(['3', 5200])).toBe(true);
+  vi.mocked(document.hasFocus).mockReturnValue(false);
+  api.sendShowWindow({ isByUser: true });
+  expect(press(['3', 5300])).toBe(true);
+});
+
+test('a call that ends while the window is hidden brings it by itself, though its page believes to have the focus', () => {
+  vi.mocked(document.hasFocus).mockReturnValue(true);
+  listeners.get('visible-changed')?.(false);
+  api.sendCallStatus({ isCallActive: true });
+  expect(press(['3', 100])).toBe(true);
+  api.sendCallStatus({ isCallActive: false });
+  expect(press(['3', 200])).toBe(false);
 });

@@ -11,7 +11,6 @@ let life: AbortController | undefined;
  * the mouse ends it. To be called before the shell hears of it: a busy page would take the keys first.
  */
 export function ignoreStrayKeys(): void {
-  if (document.hasFocus()) return;
   lastStrayKey = performance.now();
   if (life) return;
   life = new AbortController();

@@ -92,6 +92,10 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
   shell.on('visible-changed', (value) => {
     isVisible = value;
   });
+  /** The shell will bring the window, which its user hasn't asked for. A hidden page believes that it has the focus. */
+  const comeByItself = () => {
+    if (isVisible === false || !document.hasFocus()) ignoreStrayKeys();
+  };
 
   return {
     shellCacheVersion: start.shellCacheVersion,
@@ -111,7 +115,7 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
     sendQuitApp: () => shell.send(QUIT_APP),
     sendSessionCleanupComplete: () => shell.send(SESSION_CLEANUP_COMPLETE),
     sendShowWindow(options) {
-      if (!options?.isByUser) ignoreStrayKeys();
+      if (!options?.isByUser) comeByItself();
       shell.send(SHOW_WINDOW, options);
     },
     sendMinimizeWindow: () => shell.send(MINIMIZE_WINDOW),
@@ -120,8 +124,7 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
     deactivateFullscreenMode: () => shell.send(DEACTIVATE_FULLSCREEN_MODE),
     sendSetAlwaysOnTop: (isAlwaysOnTop) => shell.send(SET_ALWAYS_ON_TOP, isAlwaysOnTop),
     sendCallStatus(status) {
-      // The window comes at a call's end, and when another source is shared.
-      if (!status.isCallActive) ignoreStrayKeys();
+      if (!status.isCallActive) comeByItself();
       shell.send(CALL_STATUS, status);
     },
     sendChangeTrayIcon: (state) => shell.send(CHANGE_TRAY_ICON, state),
@@ -129,7 +132,7 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
     sendOpenExternalUrl: (url) => shell.send('open-external-url', url),
     sendAutorunChanged: (isAutoRun) => shell.send('autorun-changed', isAutoRun),
     sendSourceChanged(data) {
-      ignoreStrayKeys();
+      comeByItself();
       shell.send('source-changed', data);
     },
     sendLogToFile: ({ moduleName, scope, appData }) => shell.send(LOG_TO_FILE, { moduleName, scope, appData }),

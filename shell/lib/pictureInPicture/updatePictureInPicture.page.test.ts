@@ -97,7 +97,7 @@ test('one that the user dismissed stays away until the window has been back', as
 test('left while it plays, it leads back to the client', async () => {
   await float('1');
   await leave();
-  expect(sendShowWindow).toHaveBeenCalledOnce();
+  expect(sendShowWindow.mock.calls).toEqual([[{ isByUser: true }]]);
   expect(marksOf(video)).toEqual([]);
 });
 
