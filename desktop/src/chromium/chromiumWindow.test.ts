@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ChromiumPage } from './chromiumPage';
 import { ChromiumWindow } from './chromiumWindow';
 import type { ProtocolSession } from './devToolsPipe';
+import type { NativeWindow } from './windowServer';
 
 /** A browser that does as it is told, with one window of its own. */
 function createBrowser() {
@@ -157,12 +158,46 @@ test('a hidden window keeps its place, wherever it lies without its frame', asyn
   expect([window.getBounds(), heard]).toEqual([{ x: 0, y: 0, width: 900, height: 600 }, ['show', 'hide']]);
 });
 
+function createNativeWindow(heard: string[] = []): NativeWindow {
+  const hear = (name: string) => () => void heard.push(name);
+  const ignore = () => {};
+  return {
+    hide: hear('hide'),
+    show: async () => void heard.push('show'),
+    raise: hear('raise'),
+    activate: hear('activate'),
+    canRaise: () => true,
+    isActive: () => undefined,
+    setTransparent: ignore,
+    setAlwaysOnTop: ignore,
+    onChange: ignore,
+    onStateChange: ignore,
+  };
+}
+
+test('a minimised window that is raised appears anew in its place, since the browser would give it the focus', async () => {
+  const { window, browser, attach } = openWindow({});
+  const heard: string[] = [];
+  expect(window.raise()).toBe(false);
+  window.attachNative(createNativeWindow(heard));
+  attach();
+  window.show();
+  browser.change({ left: 50, top: 60 });
+  await window.refresh(true);
+  browser.change({ windowState: 'minimized' });
+  await window.refresh(false);
+  expect(window.raise()).toBe(true);
+  await vi.waitFor(() => expect(heard).toEqual(['hide', 'show', 'raise']));
+  const readBounds = async () => (await browser.send('Browser.getWindowBounds')).bounds;
+  expect(await readBounds()).toMatchObject({ windowState: 'minimized' }); // nobody has told the browser
+  browser.change({ windowState: 'normal', left: 0, top: 0 });
+  await window.refresh(false);
+  await vi.waitFor(async () => expect(await readBounds()).toMatchObject({ left: 50, top: 60 }));
+});
+
 test('a window that filled the screen does so again when it comes back from the tray', async () => {
   const { window, browser, attach } = openWindow({ canHide: true });
-  const ignore = () => {};
-  const show = () => Promise.resolve();
-  const native = { show, hide: ignore, setTransparent: ignore, setAlwaysOnTop: ignore, activate: ignore };
-  window.attachNative({ ...native, isActive: () => undefined, onChange: ignore, onStateChange: ignore });
+  window.attachNative(createNativeWindow());
   attach();
   window.show();
   browser.change({ windowState: 'maximized', width: 1600, height: 1000 });

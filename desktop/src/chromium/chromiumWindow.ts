@@ -127,7 +127,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       // Window managers place a returning window anew, and have forgotten that it filled the screen.
       const { x, y, width, height } = this.#normalBounds;
       const windowState = this.#getSizeState();
-      void this.#order({ left: x, top: y, width, height });
+      const putBack = () => void this.#order({ left: x, top: y, width, height });
+      // The browser moves no minimised window, nor one that fills the screen.
+      if (!this.#isMinimized) putBack();
+      else if (windowState === 'normal') this.once('restore', putBack);
       if (windowState !== 'normal') void this.#mapped.then(() => this.#order({ windowState }));
     }
     this.emit('show');
@@ -153,6 +156,19 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
       const isFocused = await this.page.bringToFront();
       await this.refresh(isFocused);
     });
+  }
+
+  raise(): boolean {
+    const native = this.#native;
+    if (!native?.canRaise()) return false;
+    if (this.#isMinimized && !this.#isHidden) {
+      // The browser would restore it with the focus, and some window managers too. One that appears anew leaves that alone.
+      native.hide();
+      this.#isHidden = true;
+    }
+    this.show();
+    void Promise.resolve(this.#mapped).then(() => native.raise());
+    return true;
   }
 
   minimize(): void {

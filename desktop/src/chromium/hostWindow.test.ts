@@ -218,6 +218,18 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
     window.hide();
   });
 
+  test('a window manager that can, even one that has come later, puts the window above the others without the focus', async () => {
+    const [restack, activate] = [await readAtom('_NET_RESTACK_WINDOW'), await readAtom('_NET_ACTIVE_WINDOW')];
+    expect(window.raise()).toBe(false);
+    wishes.length = 0;
+    await tell('_NET_SUPPORTED', activate, restack);
+    await eventually(() => expect(window.raise()).toBe(true));
+    await eventually(async () => expect([await isOnScreen(display), wishes.includes(restack)]).toEqual([true, true]));
+    expect(wishes).not.toContain(activate);
+    window.hide();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(false));
+  });
+
   test('a window can be made as small as the desktop that has come to know its panel', async () => {
     const [wid = 0] = offered;
     const { client: X } = display;

@@ -17,6 +17,9 @@ export interface NativeWindow {
   isActive(): boolean | undefined;
   /** Gives it the focus as the user's own wish, which window managers grant, on another virtual desktop too. */
   activate(): void;
+  /** Whether the window manager can put it above the others without giving it the focus. It may be replaced by another. */
+  canRaise(): boolean;
+  raise(): void;
   /** The user or the window manager moved or resized it, or it got or lost the focus. */
   onChange(listener: () => void): void;
   /** It was minimised or maximised, say, or came back from there. The browser may hear of it a moment later. */
@@ -33,7 +36,7 @@ export interface WindowServer {
 
 const ANY_TYPE = 0;
 const REPLACE = 0;
-/** Who asks for the focus: a program by itself, 1, or the user by way of a panel, say. */
+/** Who asks for the focus or a place above others: a program by itself, 1, or the user by way of a panel, say. */
 const FOR_THE_USER = 2;
 /** What the window manager's title bar takes at most. */
 const TITLE_BAR_HEIGHT = 40;
@@ -70,15 +73,29 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
   let screens: Bounds[] = [];
   let workArea: number[] = [];
   let activeWindow: number | undefined;
+  let supported: number[] = [];
 
   // Asked all at once, since the first window waits for the answers.
   const atom = (name: string) => intern(X, name);
-  const [resources, processAtom, stateAtom, aboveAtom, opacityAtom, activeAtom] = await Promise.all([
+  const [
+    resources,
+    processAtom,
+    stateAtom,
+    aboveAtom,
+    attentionAtom,
+    opacityAtom,
+    userTimeAtom,
+    restackAtom,
+    activeAtom,
+  ] = await Promise.all([
     getProperty(X, rootWindow, X.atoms.RESOURCE_MANAGER ?? 0),
     atom('_NET_WM_PID'),
     atom('_NET_WM_STATE'),
     atom('_NET_WM_STATE_ABOVE'),
+    atom('_NET_WM_STATE_DEMANDS_ATTENTION'),
     atom('_NET_WM_WINDOW_OPACITY'),
+    atom('_NET_WM_USER_TIME'),
+    atom('_NET_RESTACK_WINDOW'),
     follow('_NET_ACTIVE_WINDOW', ([window]) => {
       const before = activeWindow;
       activeWindow = window;
@@ -89,6 +106,9 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       screens = await queryScreens(X);
       workArea = area;
       events.emit('DisplayChange', { wid: rootWindow });
+    }),
+    follow('_NET_SUPPORTED', (atoms) => {
+      supported = atoms;
     }),
   ]);
   const scale = readScale(resources.toString('latin1'));
@@ -155,6 +175,8 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
     };
     const unmap = () => {
       X.UnmapWindow(window);
+      // So it takes no focus when it returns, unless it is given.
+      X.ChangeProperty(REPLACE, window, userTimeAtom, X.atoms.CARDINAL ?? 0, 32, Buffer.alloc(4));
       if (isHeldBack) release();
       // Tells the window manager to forget the window; without it some keep it in the taskbar.
       const event = { name: 'UnmapNotify', event: rootWindow, wid: window, fromConfigure: false };
@@ -187,6 +209,12 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
         }),
       isActive: () => (activeWindow === undefined ? undefined : activeWindow === window),
       activate: () => ask(activeAtom, [FOR_THE_USER, 0, 0, 0, 0]),
+      canRaise: () => supported.includes(restackAtom),
+      raise() {
+        ask(restackAtom, [FOR_THE_USER, 0, 0, 0, 0]);
+        // It may be on another virtual desktop.
+        ask(stateAtom, [1, attentionAtom, 0, 1, 0]);
+      },
       onChange(listener) {
         for (const name of ['ConfigureNotify', 'FocusChange'])
           events.on(name, ({ wid }) => {

@@ -9,6 +9,8 @@ export class FakeWindow extends Emitter<WindowEvents> implements ShellWindow {
   readonly page: FakePage;
   /** The desktop gives this window the focus when it is asked to. */
   acceptsFocus = true;
+  /** The desktop can put it above the others without giving it the focus. */
+  canRaise = false;
   /** The page holds its close until this is false. */
   isHeldByPage = false;
   menu: MenuItem[] = [];
@@ -56,6 +58,14 @@ export class FakeWindow extends Emitter<WindowEvents> implements ShellWindow {
   focus(options?: { isByUser?: boolean }): void {
     this.recorder.record('window.focus', ...(options ? [options] : []));
     if (this.acceptsFocus && this.#state.visible) this.#change('focused', true, 'focus');
+  }
+
+  raise(): boolean {
+    this.recorder.record('window.raise');
+    if (!this.canRaise) return false;
+    this.#change('visible', true, 'show');
+    this.#change('minimized', false, 'restore');
+    return true;
   }
 
   /** The user turned to another window. */

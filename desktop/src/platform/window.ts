@@ -70,6 +70,8 @@ export interface ShellWindow extends EventSource<WindowEvents> {
   hide(): void;
   /** Brings the window to the front with the keyboard. The desktop may refuse, though hardly its user's own wish. */
   focus(options?: { isByUser?: boolean }): void;
+  /** Shows the window above all others and leaves the keyboard where it is. False where the desktop can't do that. */
+  raise(): boolean;
   minimize(): void;
   restore(): void;
   setFullScreen(isFullScreen: boolean): void;

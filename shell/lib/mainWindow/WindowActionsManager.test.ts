@@ -41,6 +41,19 @@ test('a window that is hidden between two tries stays hidden', async () => {
   await shown;
 });
 
+test('a window that comes by itself leaves the focus where it is, and minimised when the user is rid of it', async () => {
+  const { platform, window, manager } = open();
+  window.canRaise = true;
+  window.minimize();
+  await manager.showWindow({ isByUser: false });
+  expect([window.isVisible(), window.isMinimized(), window.isFocused()]).toEqual([true, false, false]);
+  window.minimize();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([window.isMinimized(), platform.callsOf('window.focus')]).toEqual([true, []]);
+  await manager.showWindow();
+  expect(window.isFocused()).toBe(true);
+});
+
 test('nothing is done for a window in front, nor for a client that ends', async () => {
   const { platform, manager } = open();
   await manager.showWindow();

@@ -25,7 +25,8 @@ export abstract class WindowActionsManagerBase {
 
   /**
    * Desktops don't always obey at once. Rejects when the window is still not in front after the last try. One that comes by
-   * itself, for a call say, isn't `isByUser`: that would take the user to its virtual desktop.
+   * itself, for a call say, isn't `isByUser`: that would take the user to its virtual desktop. Where it can, it also leaves the
+   * keyboard to the program in which they are busy.
    */
   async showWindow({ isByUser = true } = {}): Promise<void> {
     const { window, isShowForbidden, onShowWanted } = this.parameters;
@@ -35,6 +36,7 @@ export abstract class WindowActionsManagerBase {
     await repeatCalls(() => this.showAndFocusWindow(isByUser), {
       callLimit: SHOW_AND_FOCUS_WINDOW_CALL_LIMIT,
       delay: SHOW_AND_FOCUS_WINDOW_DELAY,
+      isFinalResult: (isRaised) => isRaised,
       isComplete: () => isShowForbidden() || hidings !== this.#hidings || isInFront(),
     });
   }
@@ -46,12 +48,18 @@ export abstract class WindowActionsManagerBase {
 
   protected abstract hide(): Promise<void>;
 
-  protected showAndFocusWindow(isByUser: boolean): void {
+  /** Gives whether there is nothing more to do. */
+  protected showAndFocusWindow(isByUser: boolean): boolean {
     const { window } = this.parameters;
+    if (!isByUser && window.raise()) {
+      this.notifyVisibility(true);
+      return true;
+    }
     if (window.isMinimized()) window.restore();
     window.show();
     this.notifyVisibility(true);
     this.focusWindow(isByUser);
+    return false;
   }
 
   protected focusWindow(isByUser: boolean): void {
