@@ -2,6 +2,7 @@
 import type { BridgePort } from '@pelora/desktop';
 import type { ShellEvents } from '@pelora/shell-bridge';
 
+import { watchForStrayKeys } from './lib/bridge/ignoreStrayKeys';
 import { resolveShellApi } from './lib/bridge/resolveShellApi';
 
 /** In scope of this script alone. */
@@ -10,4 +11,5 @@ declare const bridgePort: BridgePort;
 const logChannel: keyof ShellEvents = 'log';
 bridgePort.on(logChannel, (line) => console.info('[shell]', line));
 
+watchForStrayKeys();
 globalThis.shellApi = resolveShellApi(bridgePort, navigator.platform);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
+import { watchForStrayKeys } from './ignoreStrayKeys';
 import { resolveShellApi } from './resolveShellApi';
 
 /** What the shell says to the page. */
@@ -16,6 +17,7 @@ const api = resolveShellApi(
   },
   'Linux',
 );
+watchForStrayKeys();
 const comeByItself = () => api.sendShowWindow();
 
 const at = (time: number) => vi.spyOn(performance, 'now').mockReturnValue(time);
@@ -28,9 +30,15 @@ function happen(event: Event, time: number): boolean {
 
 type Key = [key: string, time: number, repeat?: boolean];
 
-/** Whether the page takes it. */
-const press = ([key, time, repeat = false]: Key) =>
-  happen(new KeyboardEvent('keydown', { key, repeat, cancelable: true }), time);
+// The page's shortcuts note each press here, and act on the release.
+let hasHeard = false;
+window.addEventListener('keydown', () => (hasHeard = true), true);
+
+/** Whether the page or the browser takes it. */
+function press([key, time, repeat = false]: Key): boolean {
+  hasHeard = false;
+  return happen(new KeyboardEvent('keydown', { key, repeat, cancelable: true }), time) || hasHeard;
+}
 
 beforeEach(() => {
   vi.spyOn(document, 'hasFocus').mockReturnValue(false);

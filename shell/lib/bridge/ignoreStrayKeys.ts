@@ -1,9 +1,8 @@
 /** In ms. Whoever has stopped typing for so long looks at what is there now. */
 const PAUSE = 1000;
 
-/** When a key was last meant for another program, as far as the page can tell. */
-let lastStrayKey = 0;
-let life: AbortController | undefined;
+/** When a key was last meant for another program, as far as the page can tell. Undefined while every key counts. */
+let lastStrayKey: number | undefined;
 
 /**
  * The page is about to bring its window by itself, while its user may be typing in another program. No key does anything
@@ -12,29 +11,30 @@ let life: AbortController | undefined;
  */
 export function ignoreStrayKeys(): void {
   lastStrayKey = performance.now();
-  if (life) return;
-  life = new AbortController();
-  const options = { capture: true, signal: life.signal };
-  const end = () => {
-    life?.abort();
-    life = undefined;
+}
+
+/** To be called before the page's own scripts run, so that none of them hears of a stray key. */
+export function watchForStrayKeys(): void {
+  const listenAgain = () => {
+    lastStrayKey = undefined;
   };
-  const isPausing = (time: number) => time - lastStrayKey < PAUSE;
+  const isPausing = (time: number) => lastStrayKey !== undefined && time - lastStrayKey < PAUSE;
   const handleKey = (event: KeyboardEvent) => {
+    if (lastStrayKey === undefined) return;
     // One that is held all the while is no news.
     if (!event.repeat && !isPausing(event.timeStamp)) {
-      end();
+      listenAgain();
       return;
     }
     event.preventDefault();
     event.stopImmediatePropagation();
     if (event.key !== 'Enter') lastStrayKey = performance.now();
   };
-  window.addEventListener('keydown', handleKey, options);
-  window.addEventListener('pointerdown', end, options);
   // Later it is the user who comes, and may press Enter at once.
   const handleFocus = ({ timeStamp }: FocusEvent) => {
     if (isPausing(timeStamp)) lastStrayKey = performance.now();
   };
-  window.addEventListener('focus', handleFocus, options);
+  window.addEventListener('keydown', handleKey, true);
+  window.addEventListener('pointerdown', listenAgain, true);
+  window.addEventListener('focus', handleFocus);
 }
