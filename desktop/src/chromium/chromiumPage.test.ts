@@ -30,12 +30,14 @@ async function openPage() {
       return isPaused || method === 'Runtime.evaluate' ? script.promise : Promise.resolve({});
     },
   } as unknown as ProtocolSession;
+  const onCloseRequested = vi.fn<() => void>();
   const page = new ChromiumPage({}, {
     title: '',
     session: { attach() {}, isHeadless: false },
     messages: new MessageRouter(),
     report: vi.fn(),
     onAsked: () => false,
+    onCloseRequested,
     openDevTools: () => Promise.resolve('tools'),
   } as unknown as PageSurroundings);
   page.attach(protocol, 'main');
@@ -43,6 +45,7 @@ async function openPage() {
     page,
     events,
     refusals,
+    onCloseRequested,
     /** From now on a script holds the page up, or its whole process is paused; the result lets it go on. */
     hang(by: 'script' | 'pause' = 'script') {
       const held = deferred<object>();
@@ -175,6 +178,24 @@ test.each<[string, number, (opened: OpenPage) => unknown]>([
   ask(0);
   await vi.advanceTimersByTimeAsync(0);
   expect([requested.mock.calls.length, count('Page.reload')]).toEqual([reloads, reloads]);
+  page.end();
+});
+
+test('after a reload key that was held, the window closes at the first click', async () => {
+  const opened = await openPage();
+  const { page, arrive, ask, hang, onCloseRequested } = opened;
+  arrive();
+  pressReloadKey(opened);
+  const goOn = hang();
+  ask(0);
+  await vi.advanceTimersByTimeAsync(0);
+  pressReloadKey(opened);
+  goOn();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(onCloseRequested).not.toHaveBeenCalled();
+  ask(0);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(onCloseRequested).toHaveBeenCalledOnce();
   page.end();
 });
 

@@ -424,7 +424,12 @@ export class ChromiumPage extends Emitter<PageEvents> implements Page {
     this.#departure = undefined;
     if (agreement > 0) this.#tell({ kind: 'leave', agreement: 0 });
     else if (!navigation) this.surroundings.onCloseRequested(wasMinimized);
-    else if (navigation.isStray) return;
+    else if (navigation.isStray) {
+      // While a key is held, the next one may have begun before the page had run on. It was refused then, too, unasked.
+      const next = this.#navigation;
+      await this.#evaluate(() => undefined, []);
+      if (this.#navigation === next) this.#navigation = undefined;
+    }
     // Going to where it is ends the page as a reload does, and the shell has to bring it back in the same way.
     else if (navigation.isReload || withoutFragment(navigation.url) === withoutFragment(this.#url)) {
       this.emit('reload-requested');
