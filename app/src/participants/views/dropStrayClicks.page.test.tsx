@@ -107,6 +107,21 @@ test.each([
   expect(panel.asked).toEqual([hit]);
 });
 
+test('whoever lets in one after the other is heard as soon as the next has come, but lets in one by a double click', async () => {
+  const panel = await openPanel();
+  const connect = (name: string) => row(/^Waiting/, name).getByRole('button', { name: 'Connect to conference' });
+  const click = await restOn(connect('Guest 7'));
+  await click();
+  panel.pass(1000);
+  panel.fill({ waiting: ['8'] });
+  await expect.element(row(/^Waiting/, 'Guest 7')).not.toBeInTheDocument();
+  await click();
+  expect(panel.asked).toEqual(['connectUserToConference 7']);
+  panel.pass(200);
+  await click();
+  expect(panel.asked).toEqual(['connectUserToConference 7', 'connectUserToConference 8']);
+});
+
 test('whoever moves on to another person is heard at once', async () => {
   const panel = await openPanel();
   await microphone('Person 3').hover();

@@ -6,9 +6,6 @@ const PLACES = '.participants li, .participants [role="group"], .participants-me
 /** In ms. It takes longer to see who has come, and to click because of it. */
 const TIME_TO_SEE = 400;
 
-/** In pixels, and less than the way to the next button. A hand that clicks trembles. */
-const STEP = 20;
-
 const findPlace = (target?: EventTarget | null) => (target instanceof Element ? target.closest(PLACES) : null);
 
 /**
@@ -18,40 +15,39 @@ const findPlace = (target?: EventTarget | null) => (target instanceof Element ? 
 export function dropStrayClicks(): () => void {
   const life = new AbortController();
   const options = { capture: true, signal: life.signal };
-  let place: Element | null = null;
-  let arrival: PointerEvent | undefined;
   let latest: PointerEvent | undefined;
-  /** The place that the user knew of when the mouse came to this one. */
-  let known: Element | null = null;
+  /** Under the mouse. */
+  let place: Element | null = null;
+  /** Until then, whoever clicks there can't have seen it yet. */
+  let strayUntil = 0;
   /** Where the press began, or undefined if it counts for nothing. */
-  let pressed: Element | null | undefined;
+  let pressed: Element | null | undefined = null;
 
-  const findUnderRestingMouse = () => latest && document.elementFromPoint(latest.clientX, latest.clientY);
-  const findMeant = ({ timeStamp }: Event) => (arrival && timeStamp - arrival.timeStamp < TIME_TO_SEE ? known : place);
+  const findUnderRestingMouse = () => findPlace(latest && document.elementFromPoint(latest.clientX, latest.clientY));
 
   const follow = (event: PointerEvent) => {
     if (event.pointerType !== 'mouse') return; // a finger rests nowhere
     const next = findPlace(event.target);
     if (next !== place) {
-      const hasComeByItself = findPlace(findUnderRestingMouse()) === next;
-      known = hasComeByItself ? findMeant(event) : next;
-      place = next;
-      arrival = event;
-    } else if (arrival && Math.hypot(event.clientX - arrival.clientX, event.clientY - arrival.clientY) > STEP) {
-      known = place;
+      const hasComeByItself = next !== null && next === findUnderRestingMouse();
+      // Whoever lets in one after the other waits for the next, and is as quick as that. A double click is quicker.
+      const isAwaited = place === pressed && place?.isConnected === false;
+      strayUntil = hasComeByItself ? event.timeStamp + TIME_TO_SEE / (isAwaited ? 2 : 1) : 0;
     }
+    place = next;
     latest = event;
   };
   // Whoever scrolls sees what comes. The browser tells of it half a second later, or at the press.
   const followScroll = ({ target }: Event) => {
-    const element = findUnderRestingMouse();
-    if (element && (target as Node).contains(element)) known = place = findPlace(element);
+    const next = findUnderRestingMouse();
+    if (!(target as Node).contains(next)) return;
+    place = next;
+    strayUntil = 0;
   };
   const judge = (event: PointerEvent) => {
     follow(event);
-    const isStray = event.pointerType === 'mouse' && findMeant(event) !== place;
+    const isStray = event.pointerType === 'mouse' && event.timeStamp < strayUntil;
     pressed = isStray ? undefined : findPlace(event.target);
-    if (isStray) event.stopPropagation(); // or it would close an open menu
   };
   // The list may also move between press and release, and a finger's click then goes to whoever is there. The page itself,
   // as in the tour, and a screen reader click without a press.
