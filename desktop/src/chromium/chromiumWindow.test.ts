@@ -195,6 +195,22 @@ test('a minimised window that is raised appears anew in its place, since the bro
   await vi.waitFor(async () => expect(await readBounds()).toMatchObject({ left: 50, top: 60 }));
 });
 
+test('a minimised window that is raised fills the screen as before, and has kept its size for later', async () => {
+  const { window, browser, attach } = openWindow({});
+  window.attachNative(createNativeWindow());
+  attach();
+  window.show();
+  browser.change({ windowState: 'maximized', width: 1600, height: 1000 });
+  await window.refresh(true);
+  browser.change({ windowState: 'minimized' });
+  await window.refresh(false);
+  window.raise();
+  browser.change({ windowState: 'normal' }); // window managers forget it
+  await window.refresh(false);
+  const readBounds = async () => (await browser.send('Browser.getWindowBounds')).bounds;
+  await vi.waitFor(async () => expect(await readBounds()).toMatchObject({ windowState: 'maximized', width: 900 }));
+});
+
 test('a window that filled the screen does so again when it comes back from the tray', async () => {
   const { window, browser, attach } = openWindow({ canHide: true });
   window.attachNative(createNativeWindow());

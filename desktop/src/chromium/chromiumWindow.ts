@@ -123,15 +123,17 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.#isShown = true;
     this.#isHidden = false;
     if (wasHidden && this.#native) {
-      this.#mapped = this.#native.show();
+      const mapped = (this.#mapped = this.#native.show());
       // Window managers place a returning window anew, and have forgotten that it filled the screen.
       const { x, y, width, height } = this.#normalBounds;
       const windowState = this.#getSizeState();
-      const putBack = () => void this.#order({ left: x, top: y, width, height });
-      // The browser moves no minimised window, nor one that fills the screen.
-      if (!this.#isMinimized) putBack();
-      else if (windowState === 'normal') this.once('restore', putBack);
-      if (windowState !== 'normal') void this.#mapped.then(() => this.#order({ windowState }));
+      const putBack = () => {
+        void this.#order({ left: x, top: y, width, height });
+        if (windowState !== 'normal') void mapped.then(() => this.#order({ windowState }));
+      };
+      // The browser moves no minimised window.
+      if (this.#isMinimized) this.once('restore', putBack);
+      else putBack();
     }
     this.emit('show');
   }
