@@ -186,8 +186,8 @@ test('a minimised window that is raised appears anew in its place, since the bro
   await window.refresh(true);
   browser.change({ windowState: 'minimized' });
   await window.refresh(false);
-  expect(window.raise()).toBe(true);
-  await vi.waitFor(() => expect(heard).toEqual(['hide', 'show', 'raise']));
+  expect([window.raise(), window.raise()]).toEqual([true, true]); // a call and its share end at once
+  await vi.waitFor(() => expect(heard).toEqual(['hide', 'show', 'raise', 'raise']));
   const readBounds = async () => (await browser.send('Browser.getWindowBounds')).bounds;
   expect(await readBounds()).toMatchObject({ windowState: 'minimized' }); // nobody has told the browser
   browser.change({ windowState: 'normal', left: 0, top: 0 });

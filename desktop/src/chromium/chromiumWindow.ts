@@ -29,7 +29,7 @@ const FLIGHT_TIME = 500;
 export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow {
   #browser: { protocol: ProtocolSession; windowId: number } | undefined;
   #native: NativeWindow | undefined;
-  /** A window that returns to the screen takes the focus only once it is there. */
+  /** Set while the window returns to the screen: it takes the focus only once it is there. */
   #mapped: Promise<void> | undefined;
   readonly #attached = deferred();
   #bounds: Bounds;
@@ -123,7 +123,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.#isShown = true;
     this.#isHidden = false;
     if (wasHidden && this.#native) {
-      const mapped = (this.#mapped = this.#native.show());
+      const mapped = this.#native.show();
+      this.#mapped = mapped.then(() => void (this.#mapped = undefined));
       // Window managers place a returning window anew, and have forgotten that it filled the screen.
       const { x, y, width, height } = this.#normalBounds;
       const windowState = this.#getSizeState();
@@ -163,7 +164,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   raise(): boolean {
     const native = this.#native;
     if (!native?.canRaise()) return false;
-    if (this.#isMinimized && !this.#isHidden) {
+    if (this.#isMinimized && !this.#isHidden && !this.#mapped) {
       // The browser would restore it with the focus, and some window managers too. One that appears anew leaves that alone.
       native.hide();
       this.#isHidden = true;
