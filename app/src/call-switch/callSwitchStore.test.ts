@@ -32,6 +32,17 @@ test.each([
   expect(done.join(', ')).toBe(expected);
 });
 
+test.each([
+  ['quit', true],
+  ['close', true],
+  ['ring', false],
+] as const)('the window that comes to ask after "%s" is its user\'s wish: %s', (wish, isByUser) => {
+  const focusApp = vi.fn();
+  const { wishes } = startCallSwitch('inCall', { focusApp });
+  void wishes[wish]();
+  expect(focusApp.mock.calls).toEqual([[{ isByUser }]]);
+});
+
 test('a newer request withdraws the question, a late yes does nothing, and no cancels', async () => {
   const { done, questions, wishes } = startCallSwitch('inCall');
   const first = wishes.dial();

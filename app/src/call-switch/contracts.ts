@@ -32,7 +32,7 @@ export interface CallSwitchCoreApi {
   answerIncomingCall(): Promise<unknown>;
   answerAndMaybeMuteMicrophone(): Promise<unknown>;
   declineIncomingCall(): Promise<unknown>;
-  focusApp(): void;
+  focusApp(options: { isByUser: boolean }): void;
   exitApp(): void;
   closeWindow(): void;
 

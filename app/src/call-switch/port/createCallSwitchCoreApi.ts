@@ -67,7 +67,7 @@ export function createCallSwitchCoreApi(dependencies: CallSwitchDependencies): C
     answerIncomingCall: dependencies.answerIncomingCall,
     answerAndMaybeMuteMicrophone: dependencies.answerAndMaybeMuteMicrophone,
     declineIncomingCall: dependencies.declineIncomingCall,
-    focusApp: () => shellApi.sendShowWindow(),
+    focusApp: (options) => shellApi.sendShowWindow(options),
     exitApp() {
       giveUpStarts();
       shellApi.sendQuitApp();

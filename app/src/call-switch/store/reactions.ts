@@ -14,7 +14,11 @@ const debug = createDebugLogger('CallSwitchConfirmation');
 export function drawAttention({ instance, dependencies: { coreApi } }: CallSwitchContext) {
   return reactOnTrue(
     () => instance.isAwaitingUserAttention,
-    () => coreApi.focusApp(),
+    () => {
+      const type = instance.source?.type;
+      // "Quit" is in the tray's menu too, and "Close" in the taskbar's.
+      coreApi.focusApp({ isByUser: type === 'QUIT' || type === 'CLOSE' });
+    },
   );
 }
 
