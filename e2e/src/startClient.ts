@@ -114,6 +114,8 @@ export async function startClient(server: PracticeServer, options: Options = {})
     if (!page) throw new Error('The client has no page');
     // Whether the page may go is the shell's to say. Without a listener the driver would answer for it.
     page.on('dialog', () => {});
+    // The driver has the page believe that it has the focus, and nobody tells the shell.
+    await page.evaluate(() => dispatchEvent(new FocusEvent('focus')));
     const quit = async () => {
       const readLog = () => readFileSync(join(userData, 'logs/main.log'), 'utf8');
       const earlier = readLog().length;

@@ -153,6 +153,18 @@ test('only what its user does takes the window to the front by all means', async
   expect(wishes).toEqual([false, false, true, true, true].map((isByUser) => ({ isByUser })));
 });
 
+test('a page hears that its window comes, a while after it has shared another source', async () => {
+  const { platform, say } = await startReady();
+  const { window } = platform;
+  const listWarnings = () => platform.callsOf('page.send').filter(([channel]) => channel === 'comes-by-itself');
+  const countShown = () => platform.callsOf('window.focus').length;
+  const shownBefore = countShown();
+  say('source-changed');
+  window.blur();
+  await expect.poll(countShown).toBe(shownBefore + 1);
+  expect(listWarnings()).toHaveLength(1);
+});
+
 test('a client that the system started stays in the background until somebody wants it', async () => {
   const { platform } = await startReady({ parameters: { argv: ['client', '--hidden'] } });
   const { window } = platform;

@@ -83,6 +83,8 @@ export interface ShellEvents {
   [channel.QUIT_APP_REQUESTED]: [];
   'locale-changed': [locale: string];
   'visible-changed': [isVisible: boolean];
+  /** The window is about to take the keyboard from another program, which its user hasn't asked for. */
+  'comes-by-itself': [];
   [channel.CHANGE_FULLSCREEN_MODE]: [isFullScreen: boolean];
   [channel.SUSPENDED_TO_SLEEP_MODE]: [];
   [channel.RESUMED_FROM_SLEEP_MODE]: [];

@@ -115,6 +115,14 @@ test('a user who comes later, or is there already, is heard at once', () => {
   expect(press(['3', 5300])).toBe(true);
 });
 
+test('a window that its shell brings long after, or anew, takes no keys either, whatever its page believes', () => {
+  vi.mocked(document.hasFocus).mockReturnValue(true);
+  api.sendSourceChanged();
+  at(1400);
+  listeners.get('comes-by-itself')?.(undefined);
+  expect(press(['Enter', 1500])).toBe(false);
+});
+
 test('a call that ends while the window is hidden brings it by itself, though its page believes to have the focus', () => {
   vi.mocked(document.hasFocus).mockReturnValue(true);
   listeners.get('visible-changed')?.(false);

@@ -5,9 +5,9 @@ const PAUSE = 1000;
 let lastStrayKey: number | undefined;
 
 /**
- * The page is about to bring its window by itself, while its user may be typing in another program. No key does anything
- * until nobody has typed for a second; Enter doesn't prolong that, or whoever means it would never get through. A press of
- * the mouse ends it. To be called before the shell hears of it: a busy page would take the keys first.
+ * The window is about to come by itself, while its user may be typing in another program. No key does anything until nobody
+ * has typed for a second; Enter doesn't prolong that, or whoever means it would never get through. A press of the mouse ends
+ * it.
  */
 export function ignoreStrayKeys(): void {
   lastStrayKey = performance.now();

@@ -92,7 +92,9 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
   shell.on('visible-changed', (value) => {
     isVisible = value;
   });
-  /** The shell will bring the window, which its user hasn't asked for. A hidden page believes that it has the focus. */
+  // Some time after the page has asked for it, when the shell knows better who has the keyboard.
+  shell.on('comes-by-itself', ignoreStrayKeys);
+  /** Ahead of the shell, since a busy page would take the keys first. A hidden page believes that it has the focus. */
   const comeByItself = () => {
     if (isVisible === false || !document.hasFocus()) ignoreStrayKeys();
   };
@@ -131,10 +133,7 @@ export function resolveShellApi(port: BridgePort, system: string): ShellApi {
     sendAutoPictureInPictureTarget: (target) => shell.send(SET_AUTO_PICTURE_IN_PICTURE_TARGET, target),
     sendOpenExternalUrl: (url) => shell.send('open-external-url', url),
     sendAutorunChanged: (isAutoRun) => shell.send('autorun-changed', isAutoRun),
-    sendSourceChanged(data) {
-      comeByItself();
-      shell.send('source-changed', data);
-    },
+    sendSourceChanged: (data) => shell.send('source-changed', data),
     sendLogToFile: ({ moduleName, scope, appData }) => shell.send(LOG_TO_FILE, { moduleName, scope, appData }),
     withdrawSystemNotify: ({ id }) => shell.send(WITHDRAW_SYSTEM_NOTIFY, id),
 

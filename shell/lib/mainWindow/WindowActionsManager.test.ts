@@ -30,6 +30,20 @@ test('a window that the desktop keeps in the back is asked for five times', asyn
   expect(await shown).toContain('limit');
 });
 
+test('a page whose window takes the keyboard without its user hears of it before, each time', async () => {
+  const { platform, window, manager } = open();
+  window.acceptsFocus = false;
+  const shown = manager.showWindow({ isByUser: false }).catch(() => {});
+  await vi.advanceTimersByTimeAsync(299);
+  window.acceptsFocus = true;
+  await vi.advanceTimersByTimeAsync(1);
+  await shown;
+  window.blur();
+  await manager.showWindow();
+  const steps = platform.recorder.calls.map(({ name }) => name).filter((name) => /focus|send/.test(name));
+  expect(steps).toEqual(['page.send', 'window.focus', 'page.send', 'window.focus', 'window.focus']);
+});
+
 test('a window that is hidden between two tries stays hidden', async () => {
   const { window, manager } = open();
   window.acceptsFocus = false;

@@ -2,6 +2,7 @@ import { repeatCalls } from '@pelora/async';
 import type { Application, ShellWindow } from '@pelora/desktop';
 
 import type { OsInfo } from '../../utils/osInfo';
+import { sendToPage } from '../sendToPage';
 
 const SHOW_AND_FOCUS_WINDOW_CALL_LIMIT = 5;
 const SHOW_AND_FOCUS_WINDOW_DELAY = 300;
@@ -55,6 +56,8 @@ export abstract class WindowActionsManagerBase {
       this.notifyVisibility(true);
       return true;
     }
+    // The page ignores the keys of another program only for a while after it has asked for its window.
+    if (!isByUser) sendToPage(window.page, 'comes-by-itself');
     if (window.isMinimized()) window.restore();
     window.show();
     this.notifyVisibility(true);
