@@ -122,13 +122,20 @@ test('whoever lets in one after the other is heard as soon as the next has come,
   expect(panel.asked).toEqual(['connectUserToConference 7', 'connectUserToConference 8']);
 });
 
-test('whoever moves on to another person is heard at once', async () => {
+test.each([
+  { what: 'another person', aim: () => microphone('Person 4'), hit: 'disableMic 4' },
+  {
+    what: 'another button of who has come',
+    aim: () => row(/^Participate/, 'Person 2').getByRole('button', { name: 'Camera on' }),
+    hit: 'disableCamera 2',
+  },
+])('whoever moves on to $what is heard at once', async ({ aim, hit }) => {
   const panel = await openPanel();
   await microphone('Person 3').hover();
   panel.pass(1000);
   await speak(panel);
-  await microphone('Person 4').click();
-  expect(panel.asked).toEqual(['disableMic 4']);
+  await aim().click();
+  expect(panel.asked).toEqual([hit]);
 });
 
 test('whoever scrolls is heard at once', async () => {

@@ -6,6 +6,9 @@ const PLACES = '.participants li, .participants [role="group"], .participants-me
 /** In ms. It takes longer to see who has come, and to click because of it. */
 const TIME_TO_SEE = 400;
 
+/** In pixels, and less than the way to the next button. A hand that clicks trembles. */
+const STEP = 20;
+
 const findPlace = (target?: EventTarget | null) => (target instanceof Element ? target.closest(PLACES) : null);
 
 /**
@@ -18,8 +21,9 @@ export function dropStrayClicks(): () => void {
   let latest: PointerEvent | undefined;
   /** Under the mouse. */
   let place: Element | null = null;
-  /** Until then, whoever clicks there can't have seen it yet. */
+  /** Until then, whoever clicks without having moved on from `rest` can't have seen what is there. */
   let strayUntil = 0;
+  let rest: PointerEvent | undefined;
   /** Where the press began, or undefined if it counts for nothing. */
   let pressed: Element | null | undefined = null;
 
@@ -32,6 +36,7 @@ export function dropStrayClicks(): () => void {
       const hasComeByItself = next !== null && next === findUnderRestingMouse();
       // Whoever lets in one after the other waits for the next, and is as quick as that. A double click is quicker.
       const isAwaited = place === pressed && place?.isConnected === false;
+      rest = latest;
       strayUntil = hasComeByItself ? event.timeStamp + TIME_TO_SEE / (isAwaited ? 2 : 1) : 0;
     }
     place = next;
@@ -44,9 +49,11 @@ export function dropStrayClicks(): () => void {
     place = next;
     strayUntil = 0;
   };
+  const isResting = ({ clientX, clientY }: PointerEvent) =>
+    rest !== undefined && Math.hypot(clientX - rest.clientX, clientY - rest.clientY) < STEP;
   const judge = (event: PointerEvent) => {
     follow(event);
-    const isStray = event.pointerType === 'mouse' && event.timeStamp < strayUntil;
+    const isStray = event.pointerType === 'mouse' && event.timeStamp < strayUntil && isResting(event);
     pressed = isStray ? undefined : findPlace(event.target);
   };
   // The list may also move between press and release, and a finger's click then goes to whoever is there. The page itself,
