@@ -39,6 +39,9 @@ type Options = {
   isActive: () => boolean;
 };
 
+/** In ms. For so long the browser takes a key's next press for a repeat if it hasn't heard of the release. */
+const REPEAT_TIME = 2000;
+
 export function createManagedActionOrchestratorsFromDocumentEvents({
   document: page,
   isActive,
@@ -50,13 +53,20 @@ export function createManagedActionOrchestratorsFromDocumentEvents({
   const findCandidates = (action: KeyAction) => getCandidates(action).map((candidate) => orchestrators[candidate]);
   /** By the code of each key that went down in this window and is still held. */
   const pressedWith = new Map<string, Modifiers>();
+  /** By the code of each key that was held as the window lost the focus: until when a repeat counts as a press. */
+  const repeatCountsUntil = new Map<string, number>();
   let isDisposed = false;
 
   const rememberPress = (event: KeyboardEvent) => {
-    if (!event.repeat) pressedWith.set(event.code, getModifiers(event));
+    const isPress = !event.repeat || event.timeStamp < (repeatCountsUntil.get(event.code) ?? 0);
+    if (isPress) pressedWith.set(event.code, getModifiers(event));
+    repeatCountsUntil.delete(event.code);
   };
   // A window without the focus never hears of the release.
-  const forgetPresses = () => pressedWith.clear();
+  const forgetPresses = ({ timeStamp }: FocusEvent) => {
+    for (const code of pressedWith.keys()) repeatCountsUntil.set(code, timeStamp + REPEAT_TIME);
+    pressedWith.clear();
+  };
   const handleKey = (event: KeyboardEvent) => {
     const modifiers = pressedWith.get(event.code);
     if (event.type === 'keyup') pressedWith.delete(event.code);

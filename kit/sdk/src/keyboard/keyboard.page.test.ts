@@ -129,6 +129,24 @@ test.each<[setter: SetterName, keys: string]>([
   expect(handler).not.toHaveBeenCalled();
 });
 
+test.each<[setter: SetterName, keys: string, count: number]>([
+  ['setSpaceDownNextAction', 'Space, blur, Space held', 2],
+  ['setKeyAltAUpNextAction', 'Alt+KeyA, blur, blur, Alt+KeyA held, KeyA held, KeyA up', 1],
+  ['setKeyAltAUpNextAction', 'Alt+KeyA, blur, 2 s, Alt+KeyA held, Alt+KeyA up', 0],
+])('%s takes a key anew that was held as the window lost the focus, for two seconds: %s', (setter, keys, count) => {
+  let now = 0;
+  const clock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => now);
+  ends.push(() => clock.mockRestore());
+  const handler = vi.fn<() => void>();
+  create()[setter](handler);
+  for (const key of keys.split(', ')) {
+    if (key === '2 s') now += 2000;
+    else if (key === 'blur') window.dispatchEvent(new Event(key));
+    else type(key);
+  }
+  expect(handler).toHaveBeenCalledTimes(count);
+});
+
 const LINUX = 'X11; Linux x86_64';
 
 test.each<[keyboard: string, system: string, printed: string, place: string, count: number]>([
