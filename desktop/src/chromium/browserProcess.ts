@@ -90,7 +90,7 @@ function endHelpers(browserId: number): void {
 
 /**
  * Ends the browser without a word to its pages. It is asked twice before it is killed, since a killed browser loses
- * what its pages stored in the last half minute.
+ * what its pages stored in the last two seconds.
  */
 export async function endBrowser(browser: ProcessHandle, askToClose: () => Promise<unknown>): Promise<void> {
   const steps = [() => void askToClose().catch(() => {}), () => browser.kill('SIGTERM'), () => browser.kill('SIGKILL')];

@@ -74,11 +74,11 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
     isShowForbidden: () => appExit.isStarted,
     onShowWanted: () => pageGuard.hurry(),
   });
-  const showForPage = (isByUser = false) => {
+  const bringForward = (isByUser = false) => {
     const logFailure = (error: unknown) => log.info(`failed to show window: ${errorToJson(error)}`);
     windowActionsManager.showWindow({ isByUser }).catch(logFailure);
   };
-  const showWindow = () => showForPage(true);
+  const showWindow = () => bringForward(true);
   const hideWindow = () => {
     const logFailure = (error: unknown) => log.info(`failed to hide window: ${errorToJson(error)}`);
     windowActionsManager.hideWindow().catch(logFailure);
@@ -125,8 +125,8 @@ export function createWindow(parameters: MainWindowParameters, opened: OpenedWin
       if (isRunnedAuto) showWindow();
     }),
     translations.onChangeLocale((locale) => sendToPage(window.page, 'locale-changed', locale)),
-    definePageChannels({ platform, window, ipc, osInfo, log, showWindow: showForPage, hideWindow, openExternalURL }),
-    defineCallStatus({ platform, window, ipc, showWindow: showForPage }),
+    definePageChannels({ platform, window, ipc, osInfo, log, showWindow: bringForward, hideWindow, openExternalURL }),
+    defineCallStatus({ platform, window, ipc, showWindow: bringForward }),
   );
   const icon = join(iconFolder, 'icon.png');
   defineSystemNotify({ platform, window, ipc, osInfo, formatMessage, windowActionsManager, icon });

@@ -24,8 +24,8 @@ export function dropStrayClicks(): () => void {
   /** Until then, whoever clicks without having moved on from `rest` can't have seen what is there. */
   let strayUntil = 0;
   let rest: PointerEvent | undefined;
-  /** Where the press began, or undefined if it counts for nothing. */
-  let pressed: Element | null | undefined = null;
+  /** The place where the press began, if any. A stray press counts for nothing. */
+  let pressed: Element | null | 'stray' = null;
 
   const findUnderRestingMouse = () => findPlace(latest && document.elementFromPoint(latest.clientX, latest.clientY));
 
@@ -54,7 +54,7 @@ export function dropStrayClicks(): () => void {
   const judge = (event: PointerEvent) => {
     follow(event);
     const isStray = event.pointerType === 'mouse' && event.timeStamp < strayUntil && isResting(event);
-    pressed = isStray ? undefined : findPlace(event.target);
+    pressed = isStray ? 'stray' : findPlace(event.target);
   };
   // The list may also move between press and release, and a finger's click then goes to whoever is there. The page itself,
   // as in the tour, and a screen reader click without a press.
