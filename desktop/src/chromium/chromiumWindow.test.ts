@@ -1,3 +1,4 @@
+import { deferred } from '@pelora/utils';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 import type { ChromiumPage } from './chromiumPage';
@@ -158,16 +159,22 @@ test('a hidden window keeps its place, wherever it lies without its frame', asyn
   expect([window.getBounds(), heard]).toEqual([{ x: 0, y: 0, width: 900, height: 600 }, ['show', 'hide']]);
 });
 
-function createNativeWindow(heard: string[] = []): NativeWindow {
+/** A window manager that obeys. Its browser hears nothing of it. */
+function createNativeWindow(heard: string[] = [], state = { isMinimized: false, fillsScreen: false }): NativeWindow {
   const hear = (name: string) => () => void heard.push(name);
   const ignore = () => {};
   return {
     hide: hear('hide'),
-    show: async () => void heard.push('show'),
+    async show({ x, y, width, height }) {
+      state.isMinimized = false;
+      heard.push(`show ${width}x${height}+${x}+${y}`);
+    },
     raise: hear('raise'),
     activate: hear('activate'),
     canRaise: () => true,
     isActive: () => undefined,
+    isMinimized: () => state.isMinimized,
+    fillsScreen: () => state.fillsScreen,
     setTransparent: ignore,
     setAlwaysOnTop: ignore,
     onChange: ignore,
@@ -175,53 +182,54 @@ function createNativeWindow(heard: string[] = []): NativeWindow {
   };
 }
 
-test('a minimised window that is raised appears anew in its place, since the browser would give it the focus', async () => {
-  const { window, browser, attach } = openWindow({});
-  const heard: string[] = [];
-  expect(window.raise()).toBe(false);
-  window.attachNative(createNativeWindow(heard));
-  attach();
-  window.show();
-  browser.change({ left: 50, top: 60 });
-  await window.refresh(true);
-  browser.change({ windowState: 'minimized' });
-  await window.refresh(false);
-  expect([window.raise(), window.raise()]).toEqual([true, true]); // a call and its share end at once
-  await vi.waitFor(() => expect(heard).toEqual(['hide', 'show', 'raise', 'raise']));
-  const readBounds = async () => (await browser.send('Browser.getWindowBounds')).bounds;
-  expect(await readBounds()).toMatchObject({ windowState: 'minimized' }); // nobody has told the browser
-  browser.change({ windowState: 'normal', left: 0, top: 0 });
-  await window.refresh(false);
-  await vi.waitFor(async () => expect(await readBounds()).toMatchObject({ left: 50, top: 60 }));
-});
+test.each([
+  { what: 'of ordinary size', filling: {}, told: 'minimized' },
+  {
+    what: 'that was maximised',
+    filling: { windowState: 'maximized', left: 0, top: 0, width: 1600 },
+    told: 'minimized',
+  },
+  { what: 'in full screen', filling: { windowState: 'fullscreen', left: 0, top: 0, width: 1600 }, told: 'fullscreen' },
+  { what: 'in full screen by the window manager', filling: { left: 0, top: 0, width: 1600 }, told: 'minimized' },
+])(
+  'a minimised window $what that is raised appears anew without its browser, which would take the focus',
+  async ({ filling, told }) => {
+    const { window, browser, attach } = openWindow({});
+    const heard: string[] = [];
+    const state = { isMinimized: false, fillsScreen: false };
+    expect(window.raise()).toBe(false);
+    window.attachNative(createNativeWindow(heard, state));
+    attach();
+    window.show();
+    browser.change({ left: 50, top: 60 });
+    await window.refresh(true);
+    state.fillsScreen = 'width' in filling;
+    browser.change(filling);
+    await window.refresh(true);
+    state.isMinimized = true;
+    browser.change({ windowState: told });
+    await window.refresh(false);
+    expect([window.raise(), window.raise()]).toEqual([true, true]); // a call and its share end at once
+    await vi.waitFor(() => expect(heard).toEqual(['hide', 'show 900x600+50+60', 'raise', 'raise']));
+    const { bounds } = await browser.send('Browser.getWindowBounds');
+    expect(bounds).toMatchObject({ windowState: told });
+  },
+);
 
-test('a minimised window that is raised fills the screen as before, and has kept its size for later', async () => {
-  const { window, browser, attach } = openWindow({});
-  window.attachNative(createNativeWindow());
+test('what the browser says of a window that is still on its way back from the tray is no place to remember', async () => {
+  const { window, browser, heard, attach } = openWindow({ canHide: true });
+  const native = createNativeWindow();
+  const mapped = deferred();
+  native.show = () => mapped.promise;
+  window.attachNative(native);
   attach();
   window.show();
-  browser.change({ windowState: 'maximized', width: 1600, height: 1000 });
-  await window.refresh(true);
-  browser.change({ windowState: 'minimized' });
-  await window.refresh(false);
-  window.raise();
-  browser.change({ windowState: 'normal' }); // window managers forget it
-  await window.refresh(false);
-  const readBounds = async () => (await browser.send('Browser.getWindowBounds')).bounds;
-  await vi.waitFor(async () => expect(await readBounds()).toMatchObject({ windowState: 'maximized', width: 900 }));
-});
-
-test('a window that filled the screen does so again when it comes back from the tray', async () => {
-  const { window, browser, attach } = openWindow({ canHide: true });
-  window.attachNative(createNativeWindow());
-  attach();
-  window.show();
-  browser.change({ windowState: 'maximized', width: 1600, height: 1000 });
-  await window.refresh(true);
   window.hide();
-  browser.change({ windowState: 'normal' }); // window managers forget it
-  await window.refresh(false);
+  browser.change({ left: 1, top: 22 });
   window.show();
-  const readBounds = async () => (await browser.send('Browser.getWindowBounds')).bounds;
-  await vi.waitFor(async () => expect(await readBounds()).toMatchObject({ windowState: 'maximized', width: 900 }));
+  await window.refresh(false);
+  expect(window.getBounds()).toMatchObject({ x: 0, y: 0 });
+  browser.change({ left: 0, top: 0, windowState: 'maximized' });
+  mapped.resolve();
+  await vi.waitFor(() => expect(heard).toEqual(['show', 'hide', 'show', 'maximize']));
 });

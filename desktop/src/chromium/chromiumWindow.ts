@@ -68,7 +68,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     if (!this.#isHidden || this.surroundings.canHide()) return;
     this.#isShown = true;
     this.#isHidden = false;
-    void this.#native?.show();
+    void this.#native?.show(this.#normalBounds);
     // It stays transparent on its way down.
     void this.#order({ windowState: 'minimized' }).then(() => this.#native?.setTransparent(false));
   }
@@ -123,18 +123,10 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.#isShown = true;
     this.#isHidden = false;
     if (wasHidden && this.#native) {
-      const mapped = this.#native.show();
-      this.#mapped = mapped.then(() => void (this.#mapped = undefined));
-      // Window managers place a returning window anew, and have forgotten that it filled the screen.
-      const { x, y, width, height } = this.#normalBounds;
-      const windowState = this.#getSizeState();
-      const putBack = () => {
-        void this.#order({ left: x, top: y, width, height });
-        if (windowState !== 'normal') void mapped.then(() => this.#order({ windowState }));
-      };
-      // The browser moves no minimised window.
-      if (this.#isMinimized) this.once('restore', putBack);
-      else putBack();
+      this.#mapped = this.#native.show(this.#normalBounds).then(() => {
+        this.#mapped = undefined;
+        void this.refresh(this.#isFocused);
+      });
     }
     this.emit('show');
   }
@@ -164,7 +156,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   raise(): boolean {
     const native = this.#native;
     if (!native?.canRaise()) return false;
-    if (this.#isMinimized && !this.#isHidden && !this.#mapped) {
+    if (native.isMinimized() && !this.#isHidden) {
       // The browser would restore it with the focus, and some window managers too. One that appears anew leaves that alone.
       native.hide();
       this.#isHidden = true;
@@ -179,7 +171,8 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   restore(): void {
-    void this.#order({ windowState: this.#getSizeState() });
+    // A hidden one comes back by `show`.
+    if (!this.#isHidden) void this.#order({ windowState: this.#getSizeState() });
   }
 
   setFullScreen(isFullScreen: boolean): void {
@@ -244,7 +237,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
         const { protocol, windowId } = this.#browser;
         const answer = await protocol.send('Browser.getWindowBounds', { windowId }).catch(() => undefined);
         // Without its frame a hidden window lies a little aside, and fills no screen. It must not come back like that.
-        if (answer && !this.#isHidden) this.#apply(answer.bounds);
+        if (answer && !this.#isHidden && !this.#mapped) this.#apply(answer.bounds);
       }
     }
     this.#reading = undefined;
@@ -300,7 +293,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
         width: width ?? before.width,
         height: height ?? before.height,
       };
-      if (windowState === 'normal') this.#normalBounds = this.#bounds;
+      if (windowState === 'normal' && !this.#native?.fillsScreen()) this.#normalBounds = this.#bounds;
     }
     const was = { minimized: this.#isMinimized, maximized: this.#isMaximized, fullScreen: this.#isFullScreen };
     this.#isMinimized = isMinimized;

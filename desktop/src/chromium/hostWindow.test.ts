@@ -207,7 +207,7 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
     await tell('_NET_ACTIVE_WINDOW', wid + 1);
     window.focus();
     await eventually(async () => expect(await window.page.run(() => document.hasFocus(), [])).toBe(true));
-    expect(window.isFocused()).toBe(false);
+    await eventually(() => expect(window.isFocused()).toBe(false));
     const wish = await readAtom('_NET_ACTIVE_WINDOW');
     expect(wishes).not.toContain(wish);
     window.focus({ isByUser: true });
@@ -226,6 +226,45 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
     await eventually(() => expect(window.raise()).toBe(true));
     await eventually(async () => expect([await isOnScreen(display), wishes.includes(restack)]).toEqual([true, true]));
     expect(wishes).not.toContain(activate);
+    window.hide();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(false));
+  });
+
+  test('a maximised window comes back in its ordinary size once it has been let go of, and is maximised only then', async () => {
+    const [wid = 0] = offered;
+    const { client: X } = display;
+    const [high, wide] = [
+      await readAtom('_NET_WM_STATE_MAXIMIZED_VERT'),
+      await readAtom('_NET_WM_STATE_MAXIMIZED_HORZ'),
+    ];
+    const [state, managed] = [await readAtom('_NET_WM_STATE'), await readAtom('WM_STATE')];
+    const say = (name: number, ...values: number[]) =>
+      X.ChangeProperty(0, wid, name, X.atoms.ATOM ?? 0, 32, Buffer.from(Uint32Array.from(values).buffer));
+    window.show();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(true));
+    say(managed, 1);
+    say(state, wide, high);
+    X.ConfigureWindow(wid, { width: 1600, height: 1000 });
+    await eventually(() => expect(window.isMaximized()).toBe(true));
+    window.hide();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(false));
+
+    const sight: string[] = [];
+    X.ChangeWindowAttributes(wid, { eventMask: x11.eventMask.StructureNotify });
+    X.on('event', ({ name, wid: about, width, data = [] }) => {
+      if (about !== wid) return;
+      if (name === 'ConfigureNotify') sight.push(`${width} wide`);
+      if (name === 'MapNotify') sight.push('seen');
+      if (name === 'ClientMessage') sight.push(`asks for ${data.slice(0, 3).join()}`);
+    });
+    window.show();
+    await readAtom('WM_STATE'); // time for whoever doesn't wait
+    sight.push('let go');
+    X.DeleteProperty(wid, managed);
+    X.DeleteProperty(wid, state);
+    const fills = `asks for 1,${high},${wide}`;
+    await eventually(() => expect(sight).toContain(fills));
+    expect(sight.filter((each, index) => each !== sight[index - 1])).toEqual(['let go', '900 wide', 'seen', fills]);
     window.hide();
     await eventually(async () => expect(await isOnScreen(display)).toBe(false));
   });

@@ -1,3 +1,4 @@
+import { repeatCalls } from '@pelora/async';
 import type { XClient, XDisplay, XEvent } from 'x11';
 
 import { Emitter } from '../emitter';
@@ -8,13 +9,19 @@ import type { Bounds } from '../platform/window';
 export interface NativeWindow {
   /** Off the screen and the taskbar. Its page runs on. */
   hide(): void;
-  /** Resolves once the window is on the screen, and can have the focus. */
-  show(): Promise<void>;
+  /**
+   * Resolves once the window is on the screen, and can have the focus. A hidden one has these bounds again, or fills the
+   * screen as before and has them for later.
+   */
+  show(bounds: Bounds): Promise<void>;
   setAlwaysOnTop(isAlwaysOnTop: boolean): void;
   /** Lets nothing of the window be seen, where the desktop can do that. It keeps its place and the focus. */
   setTransparent(isTransparent: boolean): void;
   /** Whether it has the focus, whatever its page believes. Undefined where no window manager tells. */
   isActive(): boolean | undefined;
+  isMinimized(): boolean;
+  /** Maximised or in full screen, be it beneath: a minimised or hidden window still is. */
+  fillsScreen(): boolean;
   /** Gives it the focus as the user's own wish, which window managers grant, on another virtual desktop too. */
   activate(): void;
   /** Whether the window manager can put it above the others without giving it the focus. It may be replaced by another. */
@@ -38,6 +45,10 @@ const ANY_TYPE = 0;
 const REPLACE = 0;
 /** Who asks for the focus or a place above others: a program by itself, 1, or the user by way of a panel, say. */
 const FOR_THE_USER = 2;
+/** In ms, until the notice of a caller is on the screen. */
+const TIME_FOR_NOTICE = 2000;
+/** Half a second in all. */
+const TRIES_TO_LET_GO = { callLimit: 50, delay: 10 };
 /** What the window manager's title bar takes at most. */
 const TITLE_BAR_HEIGHT = 40;
 /** The browser also makes tiny windows that it never shows. */
@@ -74,11 +85,12 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
   let workArea: number[] = [];
   let activeWindow: number | undefined;
   let supported: number[] = [];
+  let attention: NodeJS.Timeout | undefined;
+  let scale = 1;
 
   // Asked all at once, since the first window waits for the answers.
   const atom = (name: string) => intern(X, name);
   const [
-    resources,
     processAtom,
     stateAtom,
     aboveAtom,
@@ -86,9 +98,11 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
     opacityAtom,
     userTimeAtom,
     restackAtom,
+    managedAtom,
+    minimizedAtom,
+    fillingAtoms,
     activeAtom,
   ] = await Promise.all([
-    getProperty(X, rootWindow, X.atoms.RESOURCE_MANAGER ?? 0),
     atom('_NET_WM_PID'),
     atom('_NET_WM_STATE'),
     atom('_NET_WM_STATE_ABOVE'),
@@ -96,22 +110,29 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
     atom('_NET_WM_WINDOW_OPACITY'),
     atom('_NET_WM_USER_TIME'),
     atom('_NET_RESTACK_WINDOW'),
-    follow('_NET_ACTIVE_WINDOW', ([window]) => {
+    atom('WM_STATE'),
+    atom('_NET_WM_STATE_HIDDEN'),
+    Promise.all(['MAXIMIZED_VERT', 'MAXIMIZED_HORZ', 'FULLSCREEN'].map((name) => atom(`_NET_WM_STATE_${name}`))),
+    follow('_NET_ACTIVE_WINDOW', (data) => {
+      const [window] = readCardinals(data);
       const before = activeWindow;
       activeWindow = window;
       for (const wid of [before, window]) if (wid) events.emit('FocusChange', { wid });
     }),
     // Some desktops name it only once their panel stands. It changes with the displays, too.
-    follow('_NET_WORKAREA', async (area) => {
+    follow('_NET_WORKAREA', async (data) => {
       screens = await queryScreens(X);
-      workArea = area;
+      workArea = readCardinals(data);
       events.emit('DisplayChange', { wid: rootWindow });
     }),
-    follow('_NET_SUPPORTED', (atoms) => {
-      supported = atoms;
+    follow('_NET_SUPPORTED', (data) => {
+      supported = readCardinals(data);
+    }),
+    // The browser, too, heeds a change at once.
+    follow('RESOURCE_MANAGER', (data) => {
+      scale = readScale(data.toString('latin1'));
     }),
   ]);
-  const scale = readScale(resources.toString('latin1'));
   const whole = { x: 0, y: 0, width: root.pixel_width, height: root.pixel_height };
   const readDisplays = () => describeDisplays(screens.length > 0 ? screens : [whole], workArea, scale);
 
@@ -146,13 +167,16 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       return control(window);
     },
 
-    close: () => X.terminate(),
+    close() {
+      clearTimeout(attention);
+      X.terminate();
+    },
   };
 
   /** Reads a property of the whole desktop now and after each change. Gives its name's number. */
-  async function follow(name: string, onRead: (values: number[]) => unknown): Promise<number> {
+  async function follow(name: string, onRead: (data: Buffer) => unknown): Promise<number> {
     const property = await intern(X, name);
-    const read = async () => onRead(readCardinals(await getProperty(X, rootWindow, property)));
+    const read = async () => onRead(await getProperty(X, rootWindow, property));
     events.on('PropertyNotify', ({ wid, atom }) => {
       if (wid === rootWindow && atom === property) void read();
     });
@@ -169,11 +193,26 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       hasAppeared = true;
       if (isHeldBack) unmap();
     });
+    /** What the window manager says of the window. It forgets a hidden one, which is to come back as large as it was. */
+    let states: number[] = [];
+    let isForgotten = false;
+    let isWanted = true;
+    const readStates = async () => {
+      const data = await getProperty(X, window, stateAtom);
+      if (isForgotten) return;
+      states = readCardinals(data);
+      events.emit('StateChange', { wid: window });
+    };
+    events.on('PropertyNotify', ({ wid, atom }) => {
+      if (wid === window && atom === stateAtom) void readStates();
+    });
     const release = () => {
       isHeldBack = false;
       X.ChangeWindowAttributes(window, { overrideRedirect: 0 });
     };
     const unmap = () => {
+      isForgotten = true;
+      states = fillingAtoms.filter((state) => states.includes(state));
       X.UnmapWindow(window);
       // So it takes no focus when it returns, unless it is given.
       X.ChangeProperty(REPLACE, window, userTimeAtom, X.atoms.CARDINAL ?? 0, 32, Buffer.alloc(4));
@@ -187,8 +226,27 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       const event = { name: 'ClientMessage', wid: window, format: 32, message_type: message, data };
       X.SendEvent(rootWindow, 0, SubstructureNotify | SubstructureRedirect, event);
     };
+    const comeBack = async ({ x, y, width, height }: Bounds) => {
+      // A window manager loses what it is asked for while it still lets go of the window.
+      await repeatCalls(() => getProperty(X, window, managedAtom), {
+        ...TRIES_TO_LET_GO,
+        isFinalResult: (state) => !readCardinals(state)[0],
+      }).catch(() => {});
+      if (!isWanted) return;
+      isForgotten = false;
+      const [left, top, ...size] = [x, y, width, height].map((each) => Math.round(each * scale));
+      const place = () => X.ConfigureWindow(window, { x: left, y: top, width: size[0], height: size[1] });
+      place();
+      X.MapWindow(window);
+      // Else some let a new window fill the screen that is nearly as large.
+      place();
+      const [first, second = 0, third] = states; // height and width are maximised together
+      if (first) ask(stateAtom, [1, first, second, 1, 0]);
+      if (third) ask(stateAtom, [1, third, 0, 1, 0]);
+    };
     return {
       hide() {
+        isWanted = false;
         if (hasAppeared) {
           unmap();
           return;
@@ -197,23 +255,29 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
         isHeldBack = true;
         X.ChangeWindowAttributes(window, { overrideRedirect: 1 });
       },
-      show: () =>
+      show: (bounds) =>
         new Promise((resolve) => {
+          isWanted = true;
           const ignore = events.on('MapNotify', ({ wid }) => {
             if (wid !== window) return;
             ignore();
             resolve();
           });
           if (isHeldBack) release();
-          else X.MapWindow(window);
+          else void comeBack(bounds);
         }),
       isActive: () => (activeWindow === undefined ? undefined : activeWindow === window),
+      isMinimized: () => states.includes(minimizedAtom),
+      fillsScreen: () => states.some((state) => fillingAtoms.includes(state)),
       activate: () => ask(activeAtom, [FOR_THE_USER, 0, 0, 0, 0]),
       canRaise: () => supported.includes(restackAtom),
       raise() {
         ask(restackAtom, [FOR_THE_USER, 0, 0, 0, 0]);
-        // It may be on another virtual desktop.
-        ask(stateAtom, [1, attentionAtom, 0, 1, 0]);
+        // It may be on another virtual desktop. Some desktops say so in a notice, which would keep the caller's away.
+        clearTimeout(attention);
+        attention = setTimeout(() => {
+          if (activeWindow !== window) ask(stateAtom, [1, attentionAtom, 0, 1, 0]);
+        }, TIME_FOR_NOTICE).unref();
       },
       onChange(listener) {
         for (const name of ['ConfigureNotify', 'FocusChange'])
@@ -222,8 +286,8 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
           });
       },
       onStateChange: (listener) =>
-        void events.on('PropertyNotify', ({ wid, atom }) => {
-          if (wid === window && atom === stateAtom) listener();
+        void events.on('StateChange', ({ wid }) => {
+          if (wid === window) listener();
         }),
       setTransparent(isTransparent) {
         if (isTransparent) X.ChangeProperty(REPLACE, window, opacityAtom, X.atoms.CARDINAL ?? 0, 32, Buffer.alloc(4));

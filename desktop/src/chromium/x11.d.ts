@@ -7,6 +7,7 @@ declare module 'x11' {
     wid: number;
     atom?: number;
     message_type?: number;
+    data?: number[];
     overrideRedirect?: boolean;
     width?: number;
   }
@@ -30,6 +31,7 @@ declare module 'x11' {
     ChangeWindowAttributes(window: number, values: { eventMask?: number; overrideRedirect?: 0 | 1 }): void;
     QueryTree(window: number, answer: Answer<{ children: number[] }>): void;
     GetWindowAttributes(window: number, answer: Answer<{ mapState: number }>): void;
+    ConfigureWindow(window: number, values: { x?: number; y?: number; width?: number; height?: number }): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;
     SendEvent(window: number, propagate: number, eventMask: number, event: Record<string, unknown>): void;
