@@ -176,7 +176,9 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   setFullScreen(isFullScreen: boolean): void {
-    if (isFullScreen !== this.#isFullScreen) void this.#order({ windowState: isFullScreen ? 'fullscreen' : 'normal' });
+    if (isFullScreen === this.#isFullScreen) return;
+    if (!isFullScreen) this.#native?.leaveFullScreen();
+    void this.#order({ windowState: isFullScreen ? 'fullscreen' : 'normal' });
   }
 
   setFullScreenable(): void {

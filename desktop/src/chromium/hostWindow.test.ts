@@ -269,6 +269,37 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
     await eventually(async () => expect(await isOnScreen(display)).toBe(false));
   });
 
+  test('a window whose page leaves full screen while nobody sees it comes back in its ordinary size', async () => {
+    const [wid = 0] = offered;
+    const { client: X } = display;
+    const [state, fullScreen, above] = [
+      await readAtom('_NET_WM_STATE'),
+      await readAtom('_NET_WM_STATE_FULLSCREEN'),
+      await readAtom('_NET_WM_STATE_ABOVE'),
+    ];
+    window.show();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(true));
+    window.setFullScreen(true);
+    X.ChangeProperty(0, wid, state, X.atoms.ATOM ?? 0, 32, Buffer.from(Uint32Array.of(fullScreen).buffer));
+    await eventually(() => expect(window.isFullScreen()).toBe(true));
+    window.hide();
+    X.DeleteProperty(wid, state);
+    await eventually(async () => expect(await isOnScreen(display)).toBe(false));
+
+    const added: (number | undefined)[] = [];
+    X.on('event', ({ message_type: wish, data = [] }) => {
+      if (wish === state && data[0] === 1) added.push(data[1]);
+    });
+    window.setFullScreen(false);
+    window.show();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(true));
+    window.setAlwaysOnTop(true); // the last that is asked for
+    await eventually(() => expect(added).toContain(above));
+    expect(added).toEqual([above]);
+    window.hide();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(false));
+  });
+
   test('a window can be made as small as the desktop that has come to know its panel', async () => {
     const [wid = 0] = offered;
     const { client: X } = display;
@@ -299,6 +330,7 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
   });
 
   test('the window can stay above all others', async () => {
+    wishes.length = 0;
     window.setAlwaysOnTop(true);
     const wish = await readAtom('_NET_WM_STATE');
     await eventually(() => expect(wishes).toContain(wish));

@@ -22,6 +22,8 @@ export interface NativeWindow {
   isMinimized(): boolean;
   /** Maximised or in full screen, be it beneath: a minimised or hidden window still is. */
   fillsScreen(): boolean;
+  /** One that is hidden or minimised doesn't come back in full screen. */
+  leaveFullScreen(): void;
   /** Gives it the focus as the user's own wish, which window managers grant, on another virtual desktop too. */
   activate(): void;
   /** Whether the window manager can put it above the others without giving it the focus. It may be replaced by another. */
@@ -269,6 +271,9 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       isActive: () => (activeWindow === undefined ? undefined : activeWindow === window),
       isMinimized: () => states.includes(minimizedAtom),
       fillsScreen: () => states.some((state) => fillingAtoms.includes(state)),
+      leaveFullScreen() {
+        states = states.filter((state) => state !== fillingAtoms[2]);
+      },
       activate: () => ask(activeAtom, [FOR_THE_USER, 0, 0, 0, 0]),
       canRaise: () => supported.includes(restackAtom),
       raise() {
