@@ -300,6 +300,31 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
     await eventually(async () => expect(await isOnScreen(display)).toBe(false));
   });
 
+  test('a window that is as high as the screen, beside another, comes back there', async () => {
+    const [wid = 0] = offered;
+    const { client: X } = display;
+    const [state, high] = [await readAtom('_NET_WM_STATE'), await readAtom('_NET_WM_STATE_MAXIMIZED_VERT')];
+    window.show();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(true));
+    X.ChangeProperty(0, wid, state, X.atoms.ATOM ?? 0, 32, Buffer.from(Uint32Array.of(high).buffer));
+    const beside = { x: 650, y: 0, width: 950, height: 1000 };
+    X.ConfigureWindow(wid, beside);
+    await eventually(() => expect(window.getBounds()).toEqual(beside));
+    window.hide();
+    X.DeleteProperty(wid, state);
+    await eventually(async () => expect(await isOnScreen(display)).toBe(false));
+    X.ConfigureWindow(wid, { width: 1000 }); // it may lie anywhere meanwhile
+    const widths: (number | undefined)[] = [];
+    X.on('event', ({ name, wid: about, width }) => {
+      if (name === 'ConfigureNotify' && about === wid) widths.push(width);
+    });
+    window.show();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(true));
+    expect(widths.at(-1)).toBe(beside.width);
+    window.hide();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(false));
+  });
+
   test('a window can be made as small as the desktop that has come to know its panel', async () => {
     const [wid = 0] = offered;
     const { client: X } = display;

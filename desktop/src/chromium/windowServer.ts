@@ -20,7 +20,10 @@ export interface NativeWindow {
   /** Whether it has the focus, whatever its page believes. Undefined where no window manager tells. */
   isActive(): boolean | undefined;
   isMinimized(): boolean;
-  /** Maximised or in full screen, be it beneath: a minimised or hidden window still is. */
+  /**
+   * Maximised or in full screen, be it beneath: a minimised or hidden window still is. One that is only as high as the
+   * screen, beside another, has bounds of its own.
+   */
   fillsScreen(): boolean;
   /** One that is hidden or minimised doesn't come back in full screen. */
   leaveFullScreen(): void;
@@ -135,6 +138,7 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       scale = readScale(data.toString('latin1'));
     }),
   ]);
+  const [, wideAtom = 0, fullScreenAtom = 0] = fillingAtoms;
   const whole = { x: 0, y: 0, width: root.pixel_width, height: root.pixel_height };
   const readDisplays = () => describeDisplays(screens.length > 0 ? screens : [whole], workArea, scale);
 
@@ -270,9 +274,9 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
         }),
       isActive: () => (activeWindow === undefined ? undefined : activeWindow === window),
       isMinimized: () => states.includes(minimizedAtom),
-      fillsScreen: () => states.some((state) => fillingAtoms.includes(state)),
+      fillsScreen: () => states.includes(wideAtom) || states.includes(fullScreenAtom),
       leaveFullScreen() {
-        states = states.filter((state) => state !== fillingAtoms[2]);
+        states = states.filter((state) => state !== fullScreenAtom);
       },
       activate: () => ask(activeAtom, [FOR_THE_USER, 0, 0, 0, 0]),
       canRaise: () => supported.includes(restackAtom),
