@@ -325,6 +325,28 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
     await eventually(async () => expect(await isOnScreen(display)).toBe(false));
   });
 
+  test('a window that is hidden again on its way back takes no focus when it comes some other time', async () => {
+    const [wid = 0] = offered;
+    const { client: X } = display;
+    const [managed, activate] = [await readAtom('WM_STATE'), await readAtom('_NET_ACTIVE_WINDOW')];
+    X.ChangeProperty(0, wid, managed, managed, 32, Buffer.from(Uint32Array.of(1).buffer)); // not let go of yet
+    wishes.length = 0;
+    window.show();
+    window.focus({ isByUser: true });
+    window.hide();
+    await eventually(() => expect(wishes).toContain(activate));
+    wishes.length = 0;
+    X.DeleteProperty(wid, managed);
+    window.show();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(true));
+    window.setAlwaysOnTop(true); // the last wish
+    const state = await readAtom('_NET_WM_STATE');
+    await eventually(() => expect(wishes).toContain(state));
+    expect(wishes).not.toContain(activate);
+    window.hide();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(false));
+  });
+
   test('a window can be made as small as the desktop that has come to know its panel', async () => {
     const [wid = 0] = offered;
     const { client: X } = display;

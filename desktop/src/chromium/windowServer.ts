@@ -10,8 +10,8 @@ export interface NativeWindow {
   /** Off the screen and the taskbar. Its page runs on. */
   hide(): void;
   /**
-   * Resolves once the window is on the screen, and can have the focus. A hidden one has these bounds again, or fills the
-   * screen as before and has them for later.
+   * Resolves once the window is on the screen, and can have the focus, or is hidden again. A hidden one has these bounds
+   * again, or fills the screen as before and has them for later.
    */
   show(bounds: Bounds): Promise<void>;
   setAlwaysOnTop(isAlwaysOnTop: boolean): void;
@@ -194,9 +194,12 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
     /** Not on the screen yet, and not to come there by itself. */
     let isHeldBack = false;
     let hasAppeared = false;
+    /** Ends the wait of whoever shows the window. */
+    let endWait = () => {};
     events.on('MapNotify', ({ wid }) => {
       if (wid !== window) return;
       hasAppeared = true;
+      endWait();
       if (isHeldBack) unmap();
     });
     /** What the window manager says of the window. It forgets a hidden one, which is to come back as large as it was. */
@@ -253,6 +256,7 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
     return {
       hide() {
         isWanted = false;
+        endWait();
         if (hasAppeared) {
           unmap();
           return;
@@ -264,11 +268,7 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       show: (bounds) =>
         new Promise((resolve) => {
           isWanted = true;
-          const ignore = events.on('MapNotify', ({ wid }) => {
-            if (wid !== window) return;
-            ignore();
-            resolve();
-          });
+          endWait = resolve;
           if (isHeldBack) release();
           else void comeBack(bounds);
         }),
