@@ -8,7 +8,7 @@ import { join } from 'node:path';
 
 import { runAsyncCleanups } from '@pelora/async';
 import { PNG } from 'pngjs';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import x11, { type XDisplay } from 'x11';
 
 import { PracticeDesktop } from '../fake/practiceDesktop';
@@ -226,6 +226,42 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
     await eventually(() => expect(window.raise()).toBe(true));
     await eventually(async () => expect([await isOnScreen(display), wishes.includes(restack)]).toEqual([true, true]));
     expect(wishes).not.toContain(activate);
+    window.hide();
+    await eventually(async () => expect(await isOnScreen(display)).toBe(false));
+  });
+
+  test('a window that came by itself asks for attention a moment later, unless the user has been there meanwhile', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const [wid = 0] = offered;
+    const [restack, state] = [await readAtom('_NET_RESTACK_WINDOW'), await readAtom('_NET_WM_STATE')];
+    const [attention, above] = [
+      await readAtom('_NET_WM_STATE_DEMANDS_ATTENTION'),
+      await readAtom('_NET_WM_STATE_ABOVE'),
+    ];
+    const asked: (number | undefined)[] = [];
+    display.client.on('event', ({ message_type: wish, data = [] }) => {
+      if (wish === state) asked.push(data[1]);
+    });
+    const comeByItself = async () => {
+      wishes.length = 0;
+      window.raise();
+      await eventually(() => expect(wishes).toContain(restack));
+    };
+    await comeByItself();
+    await tell('_NET_ACTIVE_WINDOW', wid);
+    await eventually(() => expect(window.isFocused()).toBe(true));
+    await tell('_NET_ACTIVE_WINDOW', wid + 1);
+    await eventually(() => expect(window.isFocused()).toBe(false));
+    vi.advanceTimersByTime(2000);
+    window.setAlwaysOnTop(false);
+    await eventually(() => expect(asked).toContain(above));
+    expect(asked).not.toContain(attention);
+
+    await comeByItself();
+    vi.advanceTimersByTime(2000);
+    await eventually(() => expect(asked).toContain(attention));
+    display.client.DeleteProperty(display.screen[0]?.root ?? 0, await readAtom('_NET_ACTIVE_WINDOW'));
     window.hide();
     await eventually(async () => expect(await isOnScreen(display)).toBe(false));
   });

@@ -215,6 +215,9 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
     events.on('PropertyNotify', ({ wid, atom }) => {
       if (wid === window && atom === stateAtom) void readStates();
     });
+    events.on('FocusChange', ({ wid }) => {
+      if (wid === window) clearTimeout(attention); // the user has seen it
+    });
     const release = () => {
       isHeldBack = false;
       X.ChangeWindowAttributes(window, { overrideRedirect: 0 });
