@@ -146,6 +146,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   focus({ isByUser = false } = {}): void {
     if (isByUser) this.#isSentDown = false;
     void Promise.all([this.#attached.promise, this.#mapped]).then(async () => {
+      if (this.#isHidden) return;
       if (isByUser) this.#native?.activate();
       // The page may have had the focus all along, and then reports nothing.
       const isFocused = await this.page.bringToFront();
@@ -232,15 +233,17 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
   }
 
   async #read(): Promise<void> {
+    // Without its frame a hidden window lies a little aside, and fills no screen. It must not come back like that.
+    const isHere = () => !this.isDestroyed() && !this.#isHidden && !this.#mapped;
     while (this.#hasNews) {
       this.#hasNews = false;
       await this.#attached.promise;
-      if (this.#browser && !this.isDestroyed()) {
-        const { protocol, windowId } = this.#browser;
-        const answer = await protocol.send('Browser.getWindowBounds', { windowId }).catch(() => undefined);
-        // Without its frame a hidden window lies a little aside, and fills no screen. It must not come back like that.
-        if (answer && !this.#isHidden && !this.#mapped) this.#apply(answer.bounds);
-      }
+      if (!this.#browser || !isHere()) continue;
+      const { protocol, windowId } = this.#browser;
+      const answer = await protocol.send('Browser.getWindowBounds', { windowId }).catch(() => undefined);
+      // Asked only now, or the screen's size may pass for the window's own.
+      const fillsScreen = isHere() && (await this.#native?.fillsScreen());
+      if (answer && isHere()) this.#apply(answer.bounds, fillsScreen);
     }
     this.#reading = undefined;
   }
@@ -282,7 +285,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     }, FLIGHT_TIME).unref();
   }
 
-  #apply({ left, top, width, height, windowState }: BrowserBounds): void {
+  #apply({ left, top, width, height, windowState }: BrowserBounds, fillsScreen = false): void {
     const before = this.#bounds;
     const isMinimized = windowState === 'minimized';
     if (isMinimized) this.#isSentDown = false;
@@ -295,7 +298,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
         width: width ?? before.width,
         height: height ?? before.height,
       };
-      if (windowState === 'normal' && !this.#native?.fillsScreen()) this.#normalBounds = this.#bounds;
+      if (windowState === 'normal' && !fillsScreen) this.#normalBounds = this.#bounds;
     }
     const was = { minimized: this.#isMinimized, maximized: this.#isMaximized, fullScreen: this.#isFullScreen };
     this.#isMinimized = isMinimized;

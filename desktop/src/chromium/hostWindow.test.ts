@@ -370,8 +370,7 @@ describe.skipIf(!hasXServer || !PracticeDesktop.isPossible())('on a desktop', ()
     window.show();
     window.focus({ isByUser: true });
     window.hide();
-    await eventually(() => expect(wishes).toContain(activate));
-    wishes.length = 0;
+    await readAtom('WM_STATE'); // the wish would be on its way
     X.DeleteProperty(wid, managed);
     window.show();
     await eventually(async () => expect(await isOnScreen(display)).toBe(true));

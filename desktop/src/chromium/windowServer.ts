@@ -21,11 +21,11 @@ export interface NativeWindow {
   isActive(): boolean | undefined;
   isMinimized(): boolean;
   /**
-   * Maximised or in full screen, be it beneath: a minimised or hidden window still is. One that is only as high as the
-   * screen, beside another, has bounds of its own.
+   * Resolves with whether it is maximised or in full screen. One that is only as high as the screen, beside another, has
+   * bounds of its own.
    */
-  fillsScreen(): boolean;
-  /** One that is hidden or minimised doesn't come back in full screen. */
+  fillsScreen(): Promise<boolean>;
+  /** Lets one that is hidden come back without it. */
   leaveFullScreen(): void;
   /** Gives it the focus as the user's own wish, which window managers grant, on another virtual desktop too. */
   activate(): void;
@@ -200,7 +200,7 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       if (wid !== window) return;
       hasAppeared = true;
       endWait();
-      if (isHeldBack) unmap();
+      if (!isWanted) unmap();
     });
     /** What the window manager says of the window. It forgets a hidden one, which is to come back as large as it was. */
     let states: number[] = [];
@@ -208,12 +208,10 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
     let isWanted = true;
     const readStates = async () => {
       const data = await getProperty(X, window, stateAtom);
-      if (isForgotten) return;
-      states = readCardinals(data);
-      events.emit('StateChange', { wid: window });
+      if (!isForgotten) states = readCardinals(data);
     };
     events.on('PropertyNotify', ({ wid, atom }) => {
-      if (wid === window && atom === stateAtom) void readStates();
+      if (wid === window && atom === stateAtom) void readStates().then(() => events.emit('StateChange', { wid }));
     });
     events.on('FocusChange', ({ wid }) => {
       if (wid === window) clearTimeout(attention); // the user has seen it
@@ -277,9 +275,12 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
         }),
       isActive: () => (activeWindow === undefined ? undefined : activeWindow === window),
       isMinimized: () => states.includes(minimizedAtom),
-      fillsScreen: () => states.includes(wideAtom) || states.includes(fullScreenAtom),
+      async fillsScreen() {
+        await readStates();
+        return states.includes(wideAtom) || states.includes(fullScreenAtom);
+      },
       leaveFullScreen() {
-        states = states.filter((state) => state !== fullScreenAtom);
+        if (isForgotten) states = states.filter((state) => state !== fullScreenAtom);
       },
       activate: () => ask(activeAtom, [FOR_THE_USER, 0, 0, 0, 0]),
       canRaise: () => supported.includes(restackAtom),
@@ -288,7 +289,7 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
         // It may be on another virtual desktop. Some desktops say so in a notice, which would keep the caller's away.
         clearTimeout(attention);
         attention = setTimeout(() => {
-          if (activeWindow !== window) ask(stateAtom, [1, attentionAtom, 0, 1, 0]);
+          ask(stateAtom, [1, attentionAtom, 0, 1, 0]);
         }, TIME_FOR_NOTICE).unref();
       },
       onChange(listener) {
