@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { describeDisplays } from './windowServer';
+import { describeDisplays, toPixels } from './windowServer';
 
 const left = { x: 0, y: 0, width: 1920, height: 1080 };
 const right = { x: 1920, y: 0, width: 2560, height: 1440 };
@@ -23,3 +23,15 @@ test.each([
 ])('room for a page below its title bar, with %s', (_name, screens, workArea, scale, expected) => {
   expect(describeDisplays(screens, workArea, scale).map((display) => display.workArea)).toEqual(expected);
 });
+
+test.each([1, 1.25, 1.5, 1.75, 2])(
+  'at a scale of %d a window that comes back touches no unit more than before',
+  (scale) => {
+    for (let x = 0; x < 8; x += 1) {
+      const pixels = toPixels({ x, y: x, width: 1440, height: 857 }, scale);
+      const [left, right] = [Math.floor(pixels.x / scale), Math.ceil((pixels.x + pixels.width) / scale)];
+      const [top, bottom] = [Math.floor(pixels.y / scale), Math.ceil((pixels.y + pixels.height) / scale)];
+      expect([left, top, right - left, bottom - top]).toEqual([x, x, 1440, 857]);
+    }
+  },
+);

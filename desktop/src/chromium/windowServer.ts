@@ -236,7 +236,7 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       const event = { name: 'ClientMessage', wid: window, format: 32, message_type: message, data };
       X.SendEvent(rootWindow, 0, SubstructureNotify | SubstructureRedirect, event);
     };
-    const comeBack = async ({ x, y, width, height }: Bounds) => {
+    const comeBack = async (bounds: Bounds) => {
       // A window manager loses what it is asked for while it still lets go of the window.
       await repeatCalls(() => getProperty(X, window, managedAtom), {
         ...TRIES_TO_LET_GO,
@@ -244,8 +244,8 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       }).catch(() => {});
       if (!isWanted) return;
       isForgotten = false;
-      const [left, top, ...size] = [x, y, width, height].map((each) => Math.round(each * scale));
-      const place = () => X.ConfigureWindow(window, { x: left, y: top, width: size[0], height: size[1] });
+      const pixels = toPixels(bounds, scale);
+      const place = () => X.ConfigureWindow(window, pixels);
       place();
       X.MapWindow(window);
       // Else some let a new window fill the screen that is nearly as large.
@@ -361,6 +361,17 @@ function readCardinals(data: Buffer): number[] {
 function readScale(resources: string): number {
   const dpi = Number(/^Xft\.dpi:\s*([\d.]+)/m.exec(resources)?.[1]);
   return dpi >= 96 ? dpi / 96 : 1;
+}
+
+/** The browser counts each unit that a window touches. One that went beyond them would grow with each return. */
+export function toPixels({ x, y, width, height }: Bounds, scale: number): Bounds {
+  const [left, top] = [Math.ceil(x * scale), Math.ceil(y * scale)];
+  return {
+    x: left,
+    y: top,
+    width: Math.floor((x + width) * scale) - left,
+    height: Math.floor((y + height) * scale) - top,
+  };
 }
 
 /**
