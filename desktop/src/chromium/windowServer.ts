@@ -236,6 +236,7 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       const event = { name: 'ClientMessage', wid: window, format: 32, message_type: message, data };
       X.SendEvent(rootWindow, 0, SubstructureNotify | SubstructureRedirect, event);
     };
+    /** The browser isn't asked: it takes the focus to resize a window that fills the screen. */
     const comeBack = async (bounds: Bounds) => {
       // A window manager loses what it is asked for while it still lets go of the window.
       await repeatCalls(() => getProperty(X, window, managedAtom), {
