@@ -234,3 +234,20 @@ test('what the browser says of a window that is still on its way back from the t
   mapped.resolve();
   await vi.waitFor(() => expect(heard).toEqual(['show', 'hide', 'show', 'maximize']));
 });
+
+test('without a tray, a window that is hidden on its way back is minimised once it is there, and not in vain before', async () => {
+  const { window, browser, attach } = openWindow({});
+  const native = createNativeWindow([], { isMinimized: true, fillsScreen: false });
+  const mapped = deferred();
+  native.show = () => mapped.promise;
+  window.attachNative(native);
+  attach();
+  window.show();
+  window.raise();
+  window.hide();
+  await window.refresh(false);
+  const { bounds } = await browser.send('Browser.getWindowBounds');
+  expect(bounds).toMatchObject({ windowState: 'normal' });
+  mapped.resolve();
+  await vi.waitFor(() => expect(window.isMinimized()).toBe(true));
+});

@@ -68,7 +68,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     if (!this.#isHidden || this.surroundings.canHide()) return;
     this.#isShown = true;
     this.#isHidden = false;
-    void this.#native?.show(this.#normalBounds);
+    this.#comeBack();
     // It stays transparent on its way down.
     void this.#order({ windowState: 'minimized' }).then(() => this.#native?.setTransparent(false));
   }
@@ -122,12 +122,7 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     if (!this.#isShown) this.#native?.setTransparent(false);
     this.#isShown = true;
     this.#isHidden = false;
-    if (wasHidden && this.#native) {
-      this.#mapped = this.#native.show(this.#normalBounds).then(() => {
-        this.#mapped = undefined;
-        void this.refresh(this.#isFocused);
-      });
-    }
+    if (wasHidden) this.#comeBack();
     this.emit('show');
   }
 
@@ -262,8 +257,17 @@ export class ChromiumWindow extends Emitter<WindowEvents> implements ShellWindow
     this.emit(isFocused ? 'focus' : 'blur');
   }
 
+  #comeBack(): void {
+    this.#mapped = this.#native?.show(this.#normalBounds).then(() => {
+      this.#mapped = undefined;
+      void this.refresh(this.#isFocused);
+    });
+  }
+
   async #order(bounds: BrowserBounds): Promise<void> {
     await this.#attached.promise;
+    // A window manager minimises no window that it doesn't have yet.
+    if (this.#mapped) await this.#mapped;
     if (!this.#browser || this.isDestroyed()) return;
     const { protocol, windowId } = this.#browser;
     if (bounds.windowState) this.#isSentDown = bounds.windowState === 'minimized';

@@ -25,7 +25,7 @@ export interface NativeWindow {
    * bounds of its own.
    */
   fillsScreen(): Promise<boolean>;
-  /** Lets one that is hidden come back without it. */
+  /** Lets one that is hidden, or will be before it has left, come back without it. */
   leaveFullScreen(): void;
   /** Gives it the focus as the user's own wish, which window managers grant, on another virtual desktop too. */
   activate(): void;
@@ -194,18 +194,17 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
     /** Not on the screen yet, and not to come there by itself. */
     let isHeldBack = false;
     let hasAppeared = false;
-    /** Ends the wait of whoever shows the window. */
-    let endWait = () => {};
+    /** Ends the wait of whoever shows the window. Undefined while it is to be hidden. */
+    let endWait: (() => void) | undefined = () => {};
     events.on('MapNotify', ({ wid }) => {
       if (wid !== window) return;
       hasAppeared = true;
-      endWait();
-      if (!isWanted) unmap();
+      if (endWait) endWait();
+      else unmap();
     });
     /** What the window manager says of the window. It forgets a hidden one, which is to come back as large as it was. */
     let states: number[] = [];
     let isForgotten = false;
-    let isWanted = true;
     const readStates = async () => {
       const data = await getProperty(X, window, stateAtom);
       if (!isForgotten) states = readCardinals(data);
@@ -238,12 +237,13 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
     };
     /** The browser isn't asked: it takes the focus to resize a window that fills the screen. */
     const comeBack = async (bounds: Bounds) => {
+      const ownWait = endWait;
       // A window manager loses what it is asked for while it still lets go of the window.
       await repeatCalls(() => getProperty(X, window, managedAtom), {
         ...TRIES_TO_LET_GO,
         isFinalResult: (state) => !readCardinals(state)[0],
       }).catch(() => {});
-      if (!isWanted) return;
+      if (endWait !== ownWait) return; // hidden meanwhile, and maybe shown anew
       isForgotten = false;
       const pixels = toPixels(bounds, scale);
       const place = () => X.ConfigureWindow(window, pixels);
@@ -257,8 +257,8 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
     };
     return {
       hide() {
-        isWanted = false;
-        endWait();
+        endWait?.();
+        endWait = undefined;
         if (hasAppeared) {
           unmap();
           return;
@@ -269,7 +269,6 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
       },
       show: (bounds) =>
         new Promise((resolve) => {
-          isWanted = true;
           endWait = resolve;
           if (isHeldBack) release();
           else void comeBack(bounds);
@@ -281,7 +280,7 @@ export async function connectToWindowServer(warn: (text: string) => void): Promi
         return states.includes(wideAtom) || states.includes(fullScreenAtom);
       },
       leaveFullScreen() {
-        if (isForgotten) states = states.filter((state) => state !== fullScreenAtom);
+        states = states.filter((state) => state !== fullScreenAtom);
       },
       activate: () => ask(activeAtom, [FOR_THE_USER, 0, 0, 0, 0]),
       canRaise: () => supported.includes(restackAtom),
